@@ -29,9 +29,12 @@ if(LLD)
 endif()
 
 # Results that are described to the byte need plain IEEE arithmetic.
-add_compile_options(-ffp-contract=off -Wall -Wextra -Wshadow)
-if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND NOT ALBUMIST_SANITIZE)
-    add_compile_options(-Werror)
+add_compile_options(-ffp-contract=off -Wall -Wextra)
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+    add_compile_options(-Wshadow=local)
+    if(NOT ALBUMIST_SANITIZE)
+        add_compile_options(-Werror)
+    endif()
 endif()
 if(ALBUMIST_SANITIZE STREQUAL "address")
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all

@@ -1,0 +1,60 @@
+// The library's state for one thread.
+//
+// Each thread that calls the library has a `Core` of its own, made on first use, so threads render
+// side by side without disturbing each other. Functions inside the library take the core that they
+// work on; only the functions of the public header look it up.
+//
+// What a module must remember between calls is a plain struct of its own, which it finds with
+// `core.state<T>()`: made on first use (with the core, when its constructor wants it), destroyed
+// with the core in reverse order.
+#pragma once
+
+#include "rxapi11/general/errors.h"
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <type_traits>
+#include <vector>
+
+// Raised by each request to stop; a core works on while it equals the value at its own start.
+extern std::atomic<uint32_t> abort_requests;
+
+struct Core {
+    Core();
+    ~Core();
+    Core(const Core&) = delete;
+    Core& operator=(const Core&) = delete;
+
+    ErrorState errors;
+
+    // A new job or device forgets earlier requests to stop.
+    void forget_aborts() { aborts_seen = abort_requests.load(std::memory_order_relaxed); }
+    bool aborted() const { return abort_requests.load(std::memory_order_relaxed) != aborts_seen; }
+
+    template <typename T>
+    T& state() {
+        static const size_t slot = new_slot();
+        if (slot < states.size() && states[slot])
+            return *static_cast<T*>(states[slot]);
+        std::shared_ptr<T> made;
+        if constexpr (std::is_constructible_v<T, Core&>)
+            made = std::make_shared<T>(*this);
+        else
+            made = std::make_shared<T>();
+        return *static_cast<T*>(keep(slot, std::move(made)));
+    }
+
+private:
+    static size_t new_slot();
+    void* keep(size_t slot, std::shared_ptr<void> state);
+
+    uint32_t aborts_seen = 0;
+    std::vector<void*> states;                 // by slot
+    std::vector<std::shared_ptr<void>> owners; // in the order of making
+};
+
+// The core of the calling thread.
+Core& current_core();
+// Ends it; the next call of the library on this thread starts anew.
+void end_current_core();

@@ -1,0 +1,40 @@
+#include "rxapi11/general/errors.h"
+
+#include "rxapi11/general/core.h"
+
+#include <algorithm>
+#include <cstdio>
+
+static std::string formatted(const char* format, double value) {
+    char text[400];
+    std::snprintf(text, sizeof text, format, value);
+    return text;
+}
+
+ErrorArgument::ErrorArgument(float value) : text(formatted("%f", value)) {}
+ErrorArgument::ErrorArgument(double value) : text(formatted("%g", value)) {}
+ErrorArgument::ErrorArgument(Hex value) {
+    char digits[16];
+    std::snprintf(digits, sizeof digits, "%04x", value.value);
+    text = digits;
+}
+
+bool error_raise(Core& core, int32_t number, std::span<const ErrorArgument> arguments) {
+    if (number == 0 || core.errors.number != 0)
+        return false;
+    core.errors.number = number;
+    for (const ErrorArgument& argument : arguments.first(std::min<size_t>(arguments.size(), 10)))
+        core.errors.arguments.push_back(argument.text);
+    return false;
+}
+
+bool error_pending(const Core& core) {
+    return core.errors.number != 0;
+}
+
+int error_clear(Core& core) {
+    int count = int(core.errors.arguments.size());
+    core.errors.number = 0;
+    core.errors.arguments.clear();
+    return count;
+}

@@ -4,7 +4,10 @@
 #include "rxapi11/ira/buffer.h"
 
 struct tile_image final : Counted {
+    ~tile_image() override;
+
     int32_t width = 0; // pixels
     int32_t height = 0;
     pool_vector<img_buffer> rows; // one buffer a row; empty until the tile was rendered
+    struct tile_statistics* counted_in = nullptr; // once it was rendered
 };

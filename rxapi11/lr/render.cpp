@@ -1,0 +1,186 @@
+#include "rxapi11/lr/render.h"
+
+#include "rxapi11/lr/painter.h"
+#include "rxapi11/rip/progress.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace {
+
+enum class Operation { idle, starting, rendering, ending };
+
+// What the status text tells of the render that is going on.
+struct RenderStatus {
+    Operation operation = Operation::idle;
+    int32_t rows = 0;
+    int32_t width = 0;
+    int32_t row = 0;
+    int32_t first_row = 0;
+};
+
+// Tells the client each percentage at the scanline on which it is reached.
+class Progress {
+public:
+    Progress(Core& core, int32_t rows, const char* text)
+        : core(core), rows(rows), text(text), wanted(rip_reports_progress(core)) {}
+
+    bool at_row(int32_t rows_done) {
+        if (!wanted || --rows_to_go > 0)
+            return true;
+        if (!rip_report_progress(core, percent, text))
+            return false;
+        do {
+            percent++;
+            rows_to_go = int32_t(int64_t(rows) * percent / 100) - rows_done;
+        } while (rows_to_go <= 0);
+        return true;
+    }
+
+    bool finished() { return !wanted || rip_report_progress(core, 100, text); }
+
+private:
+    Core& core;
+    const int32_t rows;
+    const char* text;
+    const bool wanted;
+    int percent = 0;
+    int32_t rows_to_go = 1;
+};
+
+// The objects that paint on the current scanline, in paint order.
+class ActiveList {
+public:
+    void retire(int32_t row) {
+        std::erase_if(painters, [row](const lr_painter_ptr& painter) {
+            return row >= painter->object.end_row - painter->object.lead_rows;
+        });
+    }
+
+    bool activate(lr_scene& scene, std::span<sur_object* const> starting) {
+        if (starting.empty())
+            return true;
+        size_t standing = painters.size();
+        for (const sur_object* object : starting) {
+            painters.push_back(lr_make_painter(scene, *object));
+            if (!painters.back())
+                return false;
+        }
+        std::inplace_merge(
+            painters.begin(), painters.begin() + ptrdiff_t(standing), painters.end(),
+            [](const auto& a, const auto& b) { return a->object.sequence < b->object.sequence; });
+        return true;
+    }
+
+    bool paint_row(lr_scene& scene) {
+        for (const lr_painter_ptr& painter : painters) {
+            if (!painter->paint_row(scene))
+                return false;
+        }
+        return true;
+    }
+
+private:
+    pool_vector<lr_painter_ptr> painters;
+};
+
+const sur_object& eraser_object() {
+    static const sur_object object = [] {
+        sur_object clear;
+        clear.operation = sur_clear;
+        return clear;
+    }();
+    return object;
+}
+
+bool render_rows(lr_scene& scene, const sur_render_list& list, RenderStatus& status,
+                 Progress& progress) {
+    scene.eraser.object = &eraser_object();
+    if (!scene.page.prepare_object(scene.eraser))
+        return false;
+
+    ActiveList active;
+    status.operation = Operation::rendering;
+    for (int32_t row = -list.lead_rows; row < list.rows; row++) {
+        scene.row = status.row = row;
+        if (!progress.at_row(row + list.lead_rows))
+            return false;
+        active.retire(row);
+        if (!active.activate(scene, list.starting_on(row)) || !active.paint_row(scene))
+            return false;
+        if (row >= 0 && !scene.page.end_scanline())
+            return false;
+        if (scene.core.aborted())
+            return error_aborted(scene.core);
+    }
+    status.operation = Operation::ending;
+    status.row = list.rows;
+    return true;
+}
+
+// One pass over the page; the device may want another.
+bool render_pass(Core& core, const sur_render_list& list, pri_device& device, bool converted,
+                 const std::string& page_name, RenderStatus& status, bool& again) {
+    status.operation = Operation::starting;
+    swdil_page page(core);
+    if (!page.begin_page(device, converted, page_name))
+        return false;
+
+    Progress progress(core, list.rows + list.lead_rows, page_name.c_str());
+    {
+        lr_scene scene{core, device, page, 0, {}, {}, {}};
+        if (list.clip_count > 0) {
+            scene.clip_stack = ssc_clip_stack_new(device.antialias_samples);
+            scene.clips.resize(size_t(list.clip_count));
+        }
+        if (!render_rows(scene, list, status, progress)) {
+            page.abort_page();
+            return false;
+        }
+    }
+    return page.end_page(again) && progress.finished();
+}
+
+} // namespace
+
+bool lr_render_page(Core& core, const sur_render_list& list, pri_device& device, bool converted,
+                    const std::string& page_name) {
+    auto& status = core.state<RenderStatus>();
+    struct BackToIdle {
+        RenderStatus& status;
+        ~BackToIdle() { status = {}; }
+    } back_to_idle{status};
+
+    status.rows = list.rows;
+    status.width = device.width;
+    status.first_row = -list.lead_rows;
+    swdil_prepare_list(list.all());
+    bool again = false;
+    do {
+        if (!render_pass(core, list, device, converted, page_name, status, again))
+            return false;
+    } while (again);
+    return true;
+}
+
+std::string lr_status_text(Core& core, int detail) {
+    if (detail < 5)
+        return {};
+    const auto& status = core.state<RenderStatus>();
+    static constexpr const char* names[] = {"idle", "starting-render", "rendering",
+                                            "ending-render"};
+    std::string text = "rendering: current-op ";
+    text += names[int(status.operation)];
+    text += "\n";
+    if (status.operation == Operation::idle)
+        return text;
+
+    int32_t row = status.operation == Operation::starting ? 0 : status.row;
+    int32_t all = status.rows - status.first_row;
+    double done = all > 0 ? (row - status.first_row) * 100.0 / all : 0;
+    char line[160];
+    std::snprintf(line, sizeof line,
+                  "image-dimensions: scanlines %d pixels-per-scanline %d done %.1f%%,%d\n",
+                  status.rows, status.width, done, row);
+    return text + line;
+}

@@ -57,7 +57,9 @@ std::optional<double> ReadNumber(std::string_view text, size_t* used) {
     double value = 0;
     auto read = std::from_chars(start, end, value);
     if (used) {
-        *used = read.ec == std::errc::invalid_argument ? 0 : static_cast<size_t>(read.ptr - text.data());
+        *used = read.ec == std::errc::invalid_argument
+                    ? 0
+                    : static_cast<size_t>(read.ptr - text.data());
     }
     if (read.ec == std::errc::invalid_argument) {
         return std::nullopt;

@@ -245,7 +245,8 @@ bool PathMatchSpec(std::string_view name, std::string_view patterns) {
         std::string_view pattern = patterns.substr(0, end);
         patterns.remove_prefix(std::min(end + 1, patterns.size()));
         pattern.remove_prefix(std::min(pattern.find_first_not_of(' '), pattern.size()));
-        if (pattern == "*.*" || (!pattern.empty() && MatchesOne(plain, CodePoints(LowerCase(pattern))))) {
+        if (pattern == "*.*" ||
+            (!pattern.empty() && MatchesOne(plain, CodePoints(LowerCase(pattern))))) {
             return true;
         }
     }

@@ -1,11 +1,12 @@
-// Paths have two forms. Inside the program and in album files a path reads `C:\home\me\a.jpg`, where
-// drive C: is the root of the file system; a person sees and types `/home/me/a.jpg`. Everything that
-// opens, lists or changes files takes the program's form (see file.h) and turns it into the system's
-// own form with `SystemPath`, here and nowhere else. Texts for people go through `DisplayPath`, paths
-// that were typed or received from another program through `ProgramPath`.
+// Paths have two forms. Inside the program and in album files a path reads `C:\home\me\a.jpg`,
+// where drive C: is the root of the file system; a person sees and types `/home/me/a.jpg`.
+// Everything that opens, lists or changes files takes the program's form (see file.h) and turns it
+// into the system's own form with `SystemPath`, here and nowhere else. Texts for people go through
+// `DisplayPath`, paths that were typed or received from another program through `ProgramPath`.
 //
-// Backslash and slash both separate. The exact name is tried first, then the first name in the folder
-// that equals it without regard to case. Names that hold a backslash or a colon cannot be reached.
+// Backslash and slash both separate. The exact name is tried first, then the first name in the
+// folder that equals it without regard to case. Names that hold a backslash or a colon cannot be
+// reached.
 #pragma once
 
 #include <string>
@@ -13,17 +14,17 @@
 
 namespace platform {
 
-// The system's form of a path, with each name in the spelling found on disk. What does not exist yet
-// keeps the spelling given. Empty when the path can name nothing here: another drive, a colon or a
-// zero byte in a name.
+// The system's form of a path, with each name in the spelling found on disk. What does not exist
+// yet keeps the spelling given. Empty when the path can name nothing here: another drive, a colon
+// or a zero byte in a name.
 std::string SystemPath(std::string_view path);
 
 // The program's form of a path in either form; a relative path stays relative. Empty when a system
 // path holds a name that cannot be reached.
 std::string ProgramPath(std::string_view path);
 
-// The form that a person sees: the system's, in the spelling given. A path of another drive, from an
-// album that was made elsewhere, is shown as it stands.
+// The form that a person sees: the system's, in the spelling given. A path of another drive, from
+// an album that was made elsewhere, is shown as it stands.
 std::string DisplayPath(std::string_view path);
 
 // The absolute program form of a path, without "." and "..", relative to the current folder.
@@ -32,10 +33,10 @@ std::string GetFullPathName(std::string_view path);
 // The pieces of a path. A folder keeps no separator at its end, except the root "C:\".
 bool PathIsRoot(std::string_view path);
 bool PathIsRelative(std::string_view path);
-bool PathIsFileSpec(std::string_view path);                       // A bare name, no folder or drive.
-std::string_view PathStripPath(std::string_view path);            // `b.jpg` of `C:\a\b.jpg`.
-std::string_view PathRemoveFileSpec(std::string_view path);       // `C:\a` of `C:\a\b.jpg`.
-std::string_view PathFindExtension(std::string_view path);        // `.jpg`, or empty.
+bool PathIsFileSpec(std::string_view path);                 // A bare name, no folder or drive.
+std::string_view PathStripPath(std::string_view path);      // `b.jpg` of `C:\a\b.jpg`.
+std::string_view PathRemoveFileSpec(std::string_view path); // `C:\a` of `C:\a\b.jpg`.
+std::string_view PathFindExtension(std::string_view path);  // `.jpg`, or empty.
 std::string PathAppend(std::string_view folder, std::string_view more);
 // Like PathAppend, but an absolute second path stands alone.
 std::string PathCombine(std::string_view folder, std::string_view file);
@@ -44,7 +45,7 @@ std::string PathCombine(std::string_view folder, std::string_view file);
 // fits every name.
 bool PathMatchSpec(std::string_view name, std::string_view patterns);
 
-// A path of at most `length` characters for a narrow place: `C:\home\...\a.jpg`.
+// A path of at most `length` characters for a narrow place: `C:\home\m...\a.jpg`.
 std::string PathCompactPathEx(std::string_view path, size_t length);
 
 } // namespace platform

@@ -225,7 +225,8 @@ std::string FromUtf16(std::u16string_view text) {
     result.reserve(text.size());
     for (size_t i = 0; i < text.size(); ++i) {
         char32_t c = text[i];
-        bool pair = (c & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
+        bool pair =
+            (c & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
         if (pair) {
             c = 0x10000 + ((c & 0x3FF) << 10) + (text[++i] & 0x3FF);
         }

@@ -1,9 +1,9 @@
-// Text is UTF-8 everywhere in the program. These helpers read it a whole character at a time, cut it
-// at a character's edge, compare it without regard to case, and make sound text of what an older
+// Text is UTF-8 everywhere in the program. These helpers read it a whole character at a time, cut
+// it at a character's edge, compare it without regard to case, and make sound text of what an older
 // album or another program hands over: text that is no valid UTF-8 is read as Windows-1252.
 //
-// All functions accept any bytes. A byte that belongs to no valid character counts as a character of
-// its own, the one that Windows-1252 gives it.
+// All functions accept any bytes. A byte that belongs to no valid character counts as a character
+// of its own, the one that Windows-1252 gives it.
 #pragma once
 
 #include <cstddef>
@@ -61,7 +61,9 @@ bool EndsWithNoCase(std::string_view text, std::string_view end);
 // Orders the keys of maps whose names have no case.
 struct LessNoCase {
     using is_transparent = void;
-    bool operator()(std::string_view a, std::string_view b) const { return CompareNoCase(a, b) < 0; }
+    bool operator()(std::string_view a, std::string_view b) const {
+        return CompareNoCase(a, b) < 0;
+    }
 };
 
 } // namespace platform

@@ -1,0 +1,203 @@
+#include "platform/base/file.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <utility>
+
+#include "platform/base/path.h"
+#include "platform/base/system_error.h"
+
+namespace platform {
+namespace {
+
+int OpenFlags(Open how) {
+    int flags = O_CLOEXEC | O_NOCTTY;
+    bool reads = how & Open::reading;
+    bool writes = how & Open::writing;
+    flags |= writes ? (reads ? O_RDWR : O_WRONLY) : O_RDONLY;
+    flags |= how & Open::create ? O_CREAT : 0;
+    flags |= how & Open::truncate ? O_TRUNC : 0;
+    flags |= how & Open::fresh ? O_CREAT | O_EXCL : 0;
+    flags |= how & Open::appending ? O_APPEND : 0;
+    return flags;
+}
+
+} // namespace
+
+File::File(std::string_view path, Open how, std::error_code& error) {
+    std::string system = SystemPath(path);
+    do {
+        handle_ = open(system.c_str(), OpenFlags(how), 0666);
+    } while (handle_ < 0 && errno == EINTR);
+    SetError(error, handle_ >= 0);
+    struct stat info;
+    if (handle_ >= 0 && fstat(handle_, &info) == 0 && S_ISDIR(info.st_mode)) {
+        // The system opens folders for reading; as files they hold nothing that a caller could use.
+        close(std::exchange(handle_, -1));
+        error = std::make_error_code(std::errc::permission_denied);
+    }
+}
+
+File::File(File&& other) noexcept
+    : handle_(std::exchange(other.handle_, -1)), owned_(other.owned_) {}
+
+File& File::operator=(File&& other) noexcept {
+    std::swap(handle_, other.handle_);
+    std::swap(owned_, other.owned_);
+    return *this;
+}
+
+File::~File() {
+    if (handle_ >= 0 && owned_) {
+        close(handle_);
+    }
+}
+
+size_t File::Read(void* buffer, size_t bytes, std::error_code& error) {
+    error.clear();
+    size_t done = 0;
+    while (done < bytes) {
+        ssize_t count = read(handle_, static_cast<char*>(buffer) + done, bytes - done);
+        if (count < 0 && errno == EINTR) {
+            continue;
+        }
+        if (count <= 0) {
+            SetError(error, count == 0);
+            break;
+        }
+        done += static_cast<size_t>(count);
+    }
+    return done;
+}
+
+bool File::Write(const void* data, size_t bytes, std::error_code& error) {
+    error.clear();
+    size_t done = 0;
+    while (done < bytes) {
+        ssize_t count = write(handle_, static_cast<const char*>(data) + done, bytes - done);
+        if (count < 0 && errno != EINTR) {
+            return SetError(error, false);
+        }
+        done += count > 0 ? static_cast<size_t>(count) : 0;
+    }
+    return true;
+}
+
+int64_t File::Seek(int64_t offset, int origin, std::error_code& error) {
+    int64_t position = lseek(handle_, offset, origin);
+    SetError(error, position >= 0);
+    return position;
+}
+
+int64_t File::Tell() const {
+    return lseek(handle_, 0, SEEK_CUR);
+}
+
+bool File::Resize(uint64_t size, std::error_code& error) {
+    return SetError(error, ftruncate(handle_, static_cast<off_t>(size)) == 0);
+}
+
+bool File::Flush(std::error_code& error) {
+    // A pipe or a terminal has no medium behind it, and nothing is lost by that.
+    return SetError(error, fsync(handle_) == 0 || errno == EINVAL || errno == EROFS);
+}
+
+bool File::Close(std::error_code& error) {
+    int handle = std::exchange(handle_, -1);
+    return SetError(error, handle < 0 || !owned_ || close(handle) == 0 || errno == EINTR);
+}
+
+StdioFile OpenStdio(std::string_view path, const char* mode, std::error_code& error) {
+    StdioFile file(fopen(SystemPath(path).c_str(), mode));
+    SetError(error, file != nullptr);
+    return file;
+}
+
+std::optional<std::string> ReadFile(std::string_view path, std::error_code& error) {
+    File file(path, Open::reading, error);
+    if (!file) {
+        return std::nullopt;
+    }
+    // The size is only a hint: the system's own files tell none, and others may grow meanwhile.
+    std::optional<FileInfo> info = file.Info();
+    std::string contents(info ? info->size + 1 : 4096, '\0');
+    size_t used = 0;
+    while (true) {
+        size_t wanted = contents.size() - used;
+        size_t count = file.Read(contents.data() + used, wanted, error);
+        used += count;
+        if (error) {
+            return std::nullopt;
+        }
+        if (count < wanted) {
+            break;
+        }
+        contents.resize(contents.size() * 2);
+    }
+    contents.resize(used);
+    return contents;
+}
+
+bool WriteFile(std::string_view path, std::string_view contents, std::error_code& error) {
+    FileReplacement replacement(path, error);
+    return !error && replacement.file().Write(contents.data(), contents.size(), error) &&
+           replacement.Commit(error);
+}
+
+FileReplacement::FileReplacement(std::string_view path, std::error_code& error)
+    : target_(SystemPath(path)) {
+    if (target_.empty()) {
+        error = std::make_error_code(std::errc::no_such_file_or_directory);
+        return;
+    }
+    // A link keeps pointing at the file that it names.
+    std::unique_ptr<char, void (*)(void*)> real(realpath(target_.c_str(), nullptr), free);
+    if (real) {
+        target_ = real.get();
+    }
+    struct stat old;
+    bool replaces = stat(target_.c_str(), &old) == 0;
+    if (replaces && !S_ISREG(old.st_mode)) {
+        // A device such as /dev/null must not give way to a file.
+        error = std::make_error_code(std::errc::operation_not_supported);
+        return;
+    }
+    if (replaces && access(target_.c_str(), W_OK) != 0) {
+        SetError(error, false);
+        return;
+    }
+    // A name of its own, since the target's may be as long as a name can be.
+    temporary_ = target_.substr(0, target_.rfind('/') + 1) + ".albumistXXXXXX";
+    file_ = File(mkostemp(temporary_.data(), O_CLOEXEC), true);
+    if (!SetError(error, static_cast<bool>(file_))) {
+        temporary_.clear();
+        return;
+    }
+    mode_t mask = umask(0);
+    umask(mask);
+    if (replaces && old.st_uid != geteuid() &&
+        fchown(file_.handle(), old.st_uid, old.st_gid) != 0) {
+        // Only the administrator can keep another owner; for everybody else the file becomes
+        // theirs.
+    }
+    fchmod(file_.handle(), replaces ? old.st_mode & 07777 : 0666 & ~mask);
+}
+
+FileReplacement::~FileReplacement() {
+    if (!temporary_.empty()) {
+        unlink(temporary_.c_str());
+    }
+}
+
+bool FileReplacement::Commit(std::error_code& error) {
+    if (!file_.Flush(error) || !file_.Close(error) ||
+        !SetError(error, rename(temporary_.c_str(), target_.c_str()) == 0)) {
+        return false;
+    }
+    temporary_.clear();
+    return true;
+}
+
+} // namespace platform

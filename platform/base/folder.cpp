@@ -1,0 +1,190 @@
+// The calls of file.h that work on names: information, copies, folders.
+#include <algorithm>
+#include <cerrno>
+#include <dirent.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/statvfs.h>
+#include <unistd.h>
+
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/system_error.h"
+#include "platform/base/text.h"
+
+namespace platform {
+namespace {
+
+FileInfo FromStat(const struct stat& info) {
+    FileInfo result;
+    result.size = S_ISREG(info.st_mode) ? static_cast<uint64_t>(info.st_size) : 0;
+    result.modified = static_cast<double>(info.st_mtim.tv_sec) + info.st_mtim.tv_nsec * 1e-9;
+    result.is_folder = S_ISDIR(info.st_mode);
+    result.read_only = (info.st_mode & 0222) == 0;
+    result.identity = {info.st_dev, info.st_ino};
+    return result;
+}
+
+bool IsHidden(std::string_view name) {
+    return name.size() > 1 && name[0] == '.' && name != "..";
+}
+
+bool IsReachable(std::string_view name) {
+    return name != "." && name != ".." && name.find_first_of("\\:") == std::string_view::npos;
+}
+
+} // namespace
+
+std::optional<FileInfo> File::Info() const {
+    struct stat info;
+    return fstat(handle_, &info) == 0 ? std::optional(FromStat(info)) : std::nullopt;
+}
+
+std::optional<FileInfo> GetFileInfo(std::string_view path, std::error_code& error) {
+    struct stat info;
+    if (!SetError(error, stat(SystemPath(path).c_str(), &info) == 0)) {
+        return std::nullopt;
+    }
+    FileInfo result = FromStat(info);
+    result.hidden = IsHidden(PathStripPath(path));
+    return result;
+}
+
+std::optional<FileInfo> GetFileInfo(std::string_view path) {
+    std::error_code error;
+    return GetFileInfo(path, error);
+}
+
+bool PathFileExists(std::string_view path) {
+    return GetFileInfo(path).has_value();
+}
+
+bool PathIsDirectory(std::string_view path) {
+    std::optional<FileInfo> info = GetFileInfo(path);
+    return info && info->is_folder;
+}
+
+bool DeleteFile(std::string_view path, std::error_code& error) {
+    return SetError(error, unlink(SystemPath(path).c_str()) == 0);
+}
+
+bool CopyFile(std::string_view from, std::string_view to, bool fail_if_exists,
+              std::error_code& error) {
+    File source(from, Open::reading, error);
+    if (!source) {
+        return false;
+    }
+    if (fail_if_exists && PathFileExists(to)) {
+        error = std::make_error_code(std::errc::file_exists);
+        return false;
+    }
+    FileReplacement copy(to, error);
+    std::vector<char> buffer(1 << 18);
+    while (!error) {
+        size_t count = source.Read(buffer.data(), buffer.size(), error);
+        if (error || !copy.file().Write(buffer.data(), count, error)) {
+            return false;
+        }
+        if (count < buffer.size()) {
+            // A copied photo keeps its date.
+            struct stat info;
+            if (fstat(source.handle(), &info) == 0) {
+                const timespec times[] = {info.st_atim, info.st_mtim};
+                futimens(copy.file().handle(), times);
+            }
+            return copy.Commit(error);
+        }
+    }
+    return false;
+}
+
+bool MoveFile(std::string_view from, std::string_view to, std::error_code& error) {
+    std::string source = SystemPath(from);
+    std::string target = SystemPath(to);
+    // A new spelling of the same name finds the old one, so it must be taken as it was written.
+    if (source == target) {
+        std::string folder = SystemPath(PathRemoveFileSpec(to));
+        target = (folder.empty() ? "." : folder) + "/" + std::string(PathStripPath(to));
+    }
+    if (SetError(error, rename(source.c_str(), target.c_str()) == 0)) {
+        return true;
+    }
+    // Another disk: copy, and take the old file away only when the copy is complete.
+    return error == std::errc::cross_device_link && CopyFile(from, to, false, error) &&
+           DeleteFile(from, error);
+}
+
+bool SetReadOnly(std::string_view path, bool read_only, std::error_code& error) {
+    std::string system = SystemPath(path);
+    struct stat info;
+    if (!SetError(error, stat(system.c_str(), &info) == 0)) {
+        return false;
+    }
+    mode_t mode = info.st_mode & 07777;
+    mode = read_only ? mode & ~0222u : mode | 0200u;
+    return SetError(error, chmod(system.c_str(), mode) == 0);
+}
+
+bool CreateDirectory(std::string_view path, std::error_code& error) {
+    return SetError(error, mkdir(SystemPath(path).c_str(), 0777) == 0);
+}
+
+bool CreateDirectories(std::string_view path, std::error_code& error) {
+    if (PathIsDirectory(path)) {
+        error.clear();
+        return true;
+    }
+    std::string_view parent = PathRemoveFileSpec(path);
+    if (!parent.empty() && parent.size() < path.size() && !CreateDirectories(parent, error)) {
+        return false;
+    }
+    // Another process may have made the folder in the meantime.
+    return CreateDirectory(path, error) ||
+           (error == std::errc::file_exists && PathIsDirectory(path) && (error.clear(), true));
+}
+
+bool RemoveDirectory(std::string_view path, std::error_code& error) {
+    return SetError(error, rmdir(SystemPath(path).c_str()) == 0);
+}
+
+std::string GetCurrentDirectory() {
+    return GetFullPathName(".");
+}
+
+bool SetCurrentDirectory(std::string_view path, std::error_code& error) {
+    return SetError(error, chdir(SystemPath(path).c_str()) == 0);
+}
+
+std::vector<FolderEntry> ListFolder(std::string_view path, std::string_view patterns,
+                                    std::error_code& error) {
+    std::vector<FolderEntry> entries;
+    std::unique_ptr<DIR, int (*)(DIR*)> dir(opendir(SystemPath(path).c_str()), closedir);
+    if (!SetError(error, dir != nullptr)) {
+        return entries;
+    }
+    while (const dirent* entry = readdir(dir.get())) {
+        std::string_view name = entry->d_name;
+        struct stat info;
+        if (IsReachable(name) && PathMatchSpec(name, patterns) &&
+            fstatat(dirfd(dir.get()), entry->d_name, &info, 0) == 0) {
+            entries.push_back({std::string(name), FromStat(info)});
+            entries.back().info.hidden = IsHidden(name);
+        }
+    }
+    std::sort(entries.begin(), entries.end(), [](const FolderEntry& a, const FolderEntry& b) {
+        int order = CompareNoCase(a.name, b.name);
+        return order != 0 ? order < 0 : a.name < b.name;
+    });
+    return entries;
+}
+
+std::optional<DiskSpace> GetDiskFreeSpace(std::string_view path) {
+    struct statvfs info;
+    if (statvfs(SystemPath(path).c_str(), &info) != 0) {
+        return std::nullopt;
+    }
+    return DiskSpace{uint64_t(info.f_bavail) * info.f_frsize,
+                     uint64_t(info.f_blocks) * info.f_frsize};
+}
+
+} // namespace platform

@@ -1,0 +1,60 @@
+#include "platform/base/module.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/base/locale.h"
+#include "platform/base/path.h"
+#include "platform/base/resource_records.h"
+#include "platform/base/test_folder.h"
+
+namespace platform {
+namespace {
+
+TEST(Module, FindsResourcesUnderTheNameOfALibrary) {
+    TestFolder folder;
+    ResourceWriter writer;
+    EXPECT_TRUE(writer.Add(resource_type::string, 57344, "Albumist"));
+    EXPECT_FALSE(writer.Add(resource_type::string, 57344, "again"));
+    std::error_code error;
+    ASSERT_TRUE(WriteFile(folder.path() + "Albumist_9.res", writer.Contents(), error));
+
+    auto module = Module::Load(folder.path() + "albumist_9.dll", error);
+    ASSERT_TRUE(module) << error.message();
+    EXPECT_EQ(module->resources()->FindString(57344), "Albumist");
+    EXPECT_EQ(module->Symbol("DllGetClassObject"), nullptr);
+    EXPECT_FALSE(Module::Load(folder.path() + "Albumist_40C.dll", error));
+    EXPECT_EQ(error, std::errc::no_such_file_or_directory);
+    EXPECT_EQ(PathStripPath(GetModuleFileName()), "platform_base_test");
+}
+
+TEST(Resources, RefusesDamagedContainers) {
+    ResourceWriter writer;
+    writer.Add("ICI", "a", "data of a");
+    writer.Add(resource_type::menu, 1, WriteMenu({MenuItem{"text", 1, 0, {}}}));
+    const std::string sound = writer.Contents();
+    std::error_code error;
+    ASSERT_TRUE(Resources::FromMemory(sound, error));
+    for (size_t length = 0; length < sound.size(); ++length) {
+        EXPECT_FALSE(Resources::FromMemory(sound.substr(0, length), error)) << length;
+    }
+    // No single wrong byte may lead outside of the container.
+    for (size_t i = 0; i < sound.size(); ++i) {
+        std::string damaged = sound;
+        damaged[i] = '\xFF';
+        if (auto resources = Resources::FromMemory(damaged, error)) {
+            LoadMenu(*resources, 1);
+        }
+    }
+}
+
+TEST(Locale, KnowsLanguagesByNumberAndName) {
+    EXPECT_EQ(LanguageFromName("fr_FR.UTF-8"), 0x040C);
+    EXPECT_EQ(LanguageFromName("de"), 0x0407);
+    EXPECT_EQ(LanguageFromName("fr_SN"), 0x000C);
+    EXPECT_EQ(LanguageFromName("C"), 0);
+    EXPECT_EQ(LanguageName(0x0009), "en");
+    EXPECT_EQ(LanguageName(0x0C09), "en-AU");
+}
+
+} // namespace
+} // namespace platform

@@ -1,0 +1,138 @@
+#include "platform/base/path.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "platform/base/file.h"
+#include "platform/base/temporary.h"
+#include "platform/base/test_folder.h"
+
+namespace platform {
+namespace {
+
+TEST(Path, ChangesBetweenTheTwoForms) {
+    const char* cases[][3] = {
+        // Either form, the program's, the system's.
+        {"/home/me/a.jpg", "C:\\home\\me\\a.jpg", "/home/me/a.jpg"},
+        {"C:\\home\\me", "C:\\home\\me", "/home/me"},
+        {"c:/home//me", "c:\\home\\me", "/home/me"},
+        {"a/b.jpg", "a\\b.jpg", "a/b.jpg"},
+        {"/", "C:\\", "/"},
+        {"D:\\album\\a.jpg", "D:\\album\\a.jpg", "D:\\album\\a.jpg"},
+    };
+    for (auto& [path, program, system] : cases) {
+        EXPECT_EQ(ProgramPath(path), program);
+        EXPECT_EQ(DisplayPath(ProgramPath(path)), system);
+    }
+    // These would name another file in the program's form.
+    EXPECT_EQ(ProgramPath("/tmp/a\\b"), "");
+    EXPECT_EQ(ProgramPath("/tmp/a:b"), "");
+    EXPECT_EQ(SystemPath("D:\\a"), "");
+    EXPECT_EQ(SystemPath("C:\\a:stream"), "");
+}
+
+TEST(Path, FindsNamesWithoutRegardToCaseButPrefersTheExactOne) {
+    TestFolder folder;
+    namespace fs = std::filesystem;
+    fs::create_directories(folder.system() + "/Photos/Été");
+    fs::create_directories(folder.system() + "/both");
+    for (const char* name : {"/Photos/Été/Beach.JPG", "/both/b.jpg", "/both/B.jpg"}) {
+        fclose(fopen((folder.system() + name).c_str(), "w"));
+    }
+    EXPECT_EQ(SystemPath(folder.path() + "PHOTOS\\éTÉ\\beach.jpg"),
+              folder.system() + "/Photos/Été/Beach.JPG");
+    EXPECT_EQ(SystemPath(folder.path() + "both\\b.jpg"), folder.system() + "/both/b.jpg");
+    EXPECT_EQ(SystemPath(folder.path() + "both\\b.JPG"), folder.system() + "/both/B.jpg");
+    // A new file goes into the folder that is there and keeps the spelling given.
+    EXPECT_EQ(SystemPath(folder.path() + "photos\\New\\a.jpg"),
+              folder.system() + "/Photos/New/a.jpg");
+}
+
+TEST(Path, TakesPathsApartAndPutsThemTogether) {
+    EXPECT_EQ(PathStripPath("C:\\a\\b.tar.gz"), "b.tar.gz");
+    EXPECT_EQ(PathRemoveFileSpec("C:\\a\\b.jpg"), "C:\\a");
+    EXPECT_EQ(PathRemoveFileSpec("C:\\a"), "C:\\");
+    EXPECT_EQ(PathFindExtension("C:\\a.b\\c"), "");
+    EXPECT_EQ(PathFindExtension("C:\\a.b\\c.jpg"), ".jpg");
+    EXPECT_EQ(PathAppend("C:\\a\\", "..\\b\\.\\c"), "C:\\b\\c");
+    EXPECT_EQ(PathAppend("C:\\", "..\\.."), "C:\\");
+    EXPECT_EQ(PathCombine("C:\\a", "b"), "C:\\a\\b");
+    EXPECT_EQ(PathCombine("C:\\a", "\\b"), "\\b");
+    EXPECT_TRUE(PathIsRoot("C:\\"));
+    EXPECT_FALSE(PathIsRoot("C:"));
+    EXPECT_EQ(PathCompactPathEx("C:\\home\\me\\photos\\a.jpg", 18), "C:\\home\\m...\\a.jpg");
+    EXPECT_EQ(PathCompactPathEx("C:\\a.jpg", 18), "C:\\a.jpg");
+}
+
+TEST(Path, MatchesPatterns) {
+    EXPECT_TRUE(PathMatchSpec("Beach.JPG", "*.tif; *.jpg"));
+    EXPECT_TRUE(PathMatchSpec("été.jpg", "?T?.*"));
+    EXPECT_TRUE(PathMatchSpec("README", "*.*"));
+    EXPECT_FALSE(PathMatchSpec("a.jpeg", "*.jpg;*.png"));
+    EXPECT_FALSE(PathMatchSpec("a", ""));
+}
+
+TEST(File, ReplacesAWholeFileOrLeavesItAsItWas) {
+    TestFolder folder;
+    std::string path = folder.path() + "a.txt";
+    std::error_code error;
+    ASSERT_TRUE(WriteFile(path, "old", error));
+    {
+        FileReplacement half(path, error);
+        half.file().Write("ne", 2, error);
+    }
+    EXPECT_EQ(ReadFile(path, error), "old");
+    ASSERT_TRUE(WriteFile(path, "new", error));
+    EXPECT_EQ(ReadFile(path, error), "new");
+    EXPECT_EQ(ListFolder(folder.path(), "*.*", error).size(), 1u) << "A temporary file was left";
+    EXPECT_TRUE(WriteFile(folder.path() + std::string(255, 'n'), "", error)) << error.message();
+    EXPECT_FALSE(WriteFile("C:\\dev\\null", "", error)) << "A device became a file";
+    EXPECT_FALSE(ReadFile(folder.path() + "missing", error));
+    EXPECT_EQ(error, std::errc::no_such_file_or_directory);
+    File full("C:\\dev\\full", Open::writing, error);
+    EXPECT_FALSE(full.Write("x", 1, error));
+    EXPECT_EQ(error, std::errc::no_space_on_device);
+}
+
+TEST(File, ListsReachableNamesInOrderAndChangesCaseOnMove) {
+    TestFolder folder;
+    std::error_code error;
+    for (const char* name : {"b.jpg", "A.jpg", "c.txt", "x:y.jpg", "x\\y.jpg"}) {
+        std::filesystem::path path = folder.system() + "/" + name;
+        fclose(fopen(path.c_str(), "w"));
+    }
+    auto names = [&] {
+        std::string all;
+        for (const FolderEntry& entry : ListFolder(folder.path(), "*.jpg", error)) {
+            all += entry.name + " ";
+        }
+        return all;
+    };
+    EXPECT_EQ(names(), "A.jpg b.jpg ");
+    std::filesystem::last_write_time(folder.system() + "/c.txt", {});
+    EXPECT_TRUE(CopyFile(folder.path() + "C.TXT", folder.path() + "d.txt", true, error));
+    EXPECT_EQ(GetFileInfo(folder.path() + "d.txt")->modified,
+              GetFileInfo(folder.path() + "c.txt")->modified);
+    EXPECT_FALSE(CopyFile(folder.path() + "c.txt", folder.path() + "D.txt", true, error));
+    EXPECT_TRUE(MoveFile(folder.path() + "b.jpg", folder.path() + "B.jpg", error));
+    EXPECT_EQ(names(), "A.jpg B.jpg ");
+}
+
+TEST(TemporaryFolder, IsPrivate) {
+    std::error_code error;
+    std::string name = GetTempFileName("ab", error);
+    ASSERT_FALSE(name.empty()) << error.message();
+    auto permissions = std::filesystem::status(SystemPath(GetTempPath())).permissions();
+    EXPECT_EQ(permissions, std::filesystem::perms::owner_all);
+    EXPECT_TRUE(PathStripPath(name).starts_with("ab"));
+    EXPECT_TRUE(DeleteFile(name, error));
+    File file = CreateTemporaryFile(error);
+    EXPECT_TRUE(file.Write("abc", 3, error));
+    EXPECT_EQ(file.Seek(1, SEEK_SET, error), 1);
+    char rest[4];
+    EXPECT_EQ(file.Read(rest, 4, error), 2u);
+}
+
+} // namespace
+} // namespace platform

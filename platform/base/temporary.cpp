@@ -1,0 +1,104 @@
+#include "platform/base/temporary.h"
+
+#include <cstdlib>
+#include <fcntl.h>
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "platform/base/path.h"
+#include "platform/base/system_error.h"
+
+namespace platform {
+namespace {
+
+std::string Variable(const char* name) {
+    const char* value = getenv(name);
+    return value && value[0] == '/' ? value : "";
+}
+
+// Makes sure that a folder exists, is no link, belongs to this user and is closed to all others.
+// In a shared folder such as /tmp a stranger may have taken the name first.
+bool MakePrivate(const std::string& folder) {
+    if (mkdir(folder.c_str(), 0700) != 0 && errno != EEXIST) {
+        return false;
+    }
+    struct stat info;
+    if (lstat(folder.c_str(), &info) != 0 || !S_ISDIR(info.st_mode) || info.st_uid != geteuid()) {
+        return false;
+    }
+    return (info.st_mode & 0777) == 0700 || chmod(folder.c_str(), 0700) == 0;
+}
+
+std::string FindTemporaryFolder() {
+    std::string base = Variable("TMPDIR");
+    if (base.empty() || access(base.c_str(), W_OK | X_OK) != 0) {
+        base = "/tmp";
+    }
+    std::string folder = base + "/albumist-" + std::to_string(geteuid());
+    if (MakePrivate(folder)) {
+        return folder;
+    }
+    folder += "-XXXXXX";
+    return mkdtemp(folder.data()) ? folder : "";
+}
+
+// The system's folder for the session is taken by its place, not by the environment: two processes
+// must find the same one however they were started.
+std::string FindRuntimeFolder() {
+    std::string session = "/run/user/" + std::to_string(geteuid());
+    std::string folder = session + "/albumist";
+    struct stat info;
+    if (stat(session.c_str(), &info) == 0 && info.st_uid == geteuid() && MakePrivate(folder)) {
+        return folder;
+    }
+    folder = "/tmp/albumist-" + std::to_string(geteuid());
+    if (MakePrivate(folder) && MakePrivate(folder + "/run")) {
+        return folder + "/run";
+    }
+    return FindTemporaryFolder();
+}
+
+std::string HomeFolder() {
+    std::string home = Variable("HOME");
+    const passwd* user = home.empty() ? getpwuid(geteuid()) : nullptr;
+    return user && user->pw_dir ? user->pw_dir : home;
+}
+
+std::string WithBackslash(const std::string& system_folder) {
+    return system_folder.empty() ? "" : ProgramPath(system_folder) + "\\";
+}
+
+} // namespace
+
+std::string GetTempPath() {
+    static std::string folder = WithBackslash(FindTemporaryFolder());
+    return folder;
+}
+
+std::string GetTempFileName(std::string_view prefix, std::error_code& error) {
+    std::string name = SystemPath(GetTempPath()) + std::string(prefix) + "XXXXXX.tmp";
+    File file(mkostemps(name.data(), 4, O_CLOEXEC), true);
+    return SetError(error, static_cast<bool>(file)) ? ProgramPath(name) : "";
+}
+
+File CreateTemporaryFile(std::error_code& error) {
+    std::string name = SystemPath(GetTempPath()) + "RIPXXXXXX";
+    File file(mkostemp(name.data(), O_CLOEXEC), true);
+    if (SetError(error, static_cast<bool>(file))) {
+        unlink(name.c_str());
+    }
+    return file;
+}
+
+std::string GetRuntimePath() {
+    static std::string folder = WithBackslash(FindRuntimeFolder());
+    return folder;
+}
+
+std::string GetSettingsPath() {
+    std::string base = Variable("XDG_CONFIG_HOME");
+    return WithBackslash((base.empty() ? HomeFolder() + "/.config" : base) + "/albumist");
+}
+
+} // namespace platform

@@ -1,0 +1,30 @@
+// Folders and files of the program's own that nobody else can read or touch: each folder belongs to
+// the user and has mode 0700.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <system_error>
+
+#include "platform/base/file.h"
+
+namespace platform {
+
+// The folder for temporary files, with a backslash at its end: `C:\tmp\albumist-1000\`. All
+// processes of one user share it. Empty when none can be made.
+std::string GetTempPath();
+
+// Makes an empty file with a new name in that folder and answers its path; empty on failure.
+std::string GetTempFileName(std::string_view prefix, std::error_code& error);
+
+// A new file for reading and writing that is gone as soon as it is closed.
+File CreateTemporaryFile(std::error_code& error);
+
+// The folder for sockets and locks, which ends with the user's session, with a backslash at its
+// end.
+std::string GetRuntimePath();
+
+// The folder of the user's settings, with a backslash at its end: `C:\home\me\.config\albumist\`.
+std::string GetSettingsPath();
+
+} // namespace platform

@@ -1,0 +1,80 @@
+// compile_resources OUTPUT [--depfile FILE] SOURCE...
+#include <cstdio>
+#include <string>
+#include <vector>
+
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "tools/resources/compiler.h"
+
+using namespace platform;
+
+namespace {
+
+void Check(const std::error_code& error, const std::string& path) {
+    if (error) {
+        throw resources::SourceError(DisplayPath(path) + ": " + error.message());
+    }
+}
+
+// What a build tool reads to know when the container is out of date.
+std::string Dependencies(const std::string& output, const std::vector<std::string>& files) {
+    std::string text = DisplayPath(output) + ":";
+    for (const std::string& file : files) {
+        text += " \\\n ";
+        for (char c : DisplayPath(file)) {
+            text += c == ' ' || c == '#' ? std::string("\\") + c : std::string(1, c);
+        }
+    }
+    return text + "\n";
+}
+
+void Run(const std::string& output, const std::string& depfile,
+         const std::vector<std::string>& paths) {
+    resources::Compiler compiler;
+    std::vector<resources::Source> sources;
+    std::error_code error;
+    for (const std::string& path : paths) {
+        std::string contents = ReadFile(path, error).value_or("");
+        Check(error, path);
+        sources.emplace_back(DisplayPath(path), contents);
+        compiler.ReadNames(sources.back());
+    }
+    for (size_t i = 0; i < paths.size(); ++i) {
+        compiler.Compile(sources[i], PathRemoveFileSpec(paths[i]));
+    }
+    WriteFile(output, compiler.Contents(), error);
+    Check(error, output);
+    if (!depfile.empty()) {
+        WriteFile(depfile, Dependencies(output, compiler.files()), error);
+        Check(error, depfile);
+    }
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    std::string depfile;
+    std::vector<std::string> paths;
+    for (int i = 1; i < count; ++i) {
+        std::string argument = arguments[i];
+        if (argument == "--depfile" && i + 1 < count) {
+            depfile = ProgramPath(arguments[++i]);
+        } else {
+            paths.push_back(ProgramPath(argument));
+        }
+    }
+    if (paths.size() < 2) {
+        std::fputs("Usage: compile_resources OUTPUT [--depfile FILE] SOURCE...\n", stderr);
+        return 2;
+    }
+    std::string output = paths.front();
+    paths.erase(paths.begin());
+    try {
+        Run(output, depfile, paths);
+    } catch (const resources::SourceError& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+    return 0;
+}

@@ -55,6 +55,7 @@ public:
         return *this;
     }
     csc_map* get() const { return map; }
+    csc_map* operator->() const { return map; }
     csc_map& operator*() const { return *map; }
     explicit operator bool() const { return map != nullptr; }
     friend bool operator==(const Ref& a, const Ref& b) { return a.map == b.map; }

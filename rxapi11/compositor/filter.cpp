@@ -1,0 +1,305 @@
+#include "rxapi11/compositor/filter.h"
+
+#include "rxapi11/compositor/capture.h"
+#include "rxapi11/compositor/lanes.h"
+
+#include <algorithm>
+#include <cmath>
+
+using State = swdil_plane_state;
+
+namespace {
+
+struct FilterWork final : swdil_capture_user {
+    std::array<double, 4> bias{};
+    int symmetry = 0; // as swdil_kernel_symmetry tells it; 0 for gradients
+
+    // For one span.
+    pool_vector<uint16_t> samples; // captured pixels under one kernel row, or two mirrored ones
+    pool_vector<double> totals;
+    pool_vector<int32_t> strengths;
+    std::array<pool_vector<uint8_t>, 4> differences;
+};
+
+// A filter with the rows and planes that it works on.
+struct Filter {
+    explicit Filter(lr_object& object)
+        : object(object), filter(*object.object->filter),
+          work(static_cast<FilterWork&>(*object.data)), planes(swdil_canvas_of(object).planes),
+          target(planes.under(object)) {}
+
+    // The opacity of both rings is the same, and with the opacity alone only one is filled.
+    const swdil_capture_ring::Row& captured(int32_t kernel_row) const {
+        return work.capture->row(filter.premultiplied || object.object->opacity_only, kernel_row);
+    }
+    const swdil_capture_ring::Row& centre() const { return captured((filter.rows - 1) / 2); }
+    const uint8_t* centre(size_t plane) const { return centre().planes.at(object.x)[plane]; }
+    bool selects(size_t plane) const { return filter.channels & (8 >> plane); }
+
+    lr_object& object;
+    const sur_filter& filter;
+    FilterWork& work;
+    swdil_planes& planes;
+    swdil_rows target;
+};
+
+} // namespace
+
+int swdil_kernel_symmetry(const sur_filter& filter) {
+    const int32_t rows = filter.rows;
+    const int32_t columns = filter.columns;
+    const auto differ = [&](int32_t row, int32_t column, int32_t other_row, int32_t other_column) {
+        return !(std::fabs(filter.coefficients[size_t(row * columns + column)] -
+                           filter.coefficients[size_t(other_row * columns + other_column)]) <=
+                 1e-7);
+    };
+    bool left_right = true;
+    bool top_bottom = true;
+    for (int32_t row = 0; row < rows; ++row)
+        for (int32_t column = 0; column < columns; ++column) {
+            left_right &= !differ(row, column, row, columns - 1 - column);
+            top_bottom &= !differ(row, column, rows - 1 - row, column);
+        }
+    return (left_right ? 2 : 0) + (top_bottom ? 1 : 0);
+}
+
+// Adds captured pixels from column `first` on; beyond the capture there is nothing.
+static void add_samples(pool_vector<uint16_t>& samples, const swdil_planes& captured, size_t plane,
+                        int32_t first) {
+    const int32_t begin = std::max(first, captured.x);
+    const int32_t end = std::min(first + int32_t(samples.size()), captured.x + captured.width);
+    const uint8_t* row = captured.rows[plane];
+    for (int32_t x = begin; x < end; ++x)
+        samples[size_t(x - first)] = uint16_t(samples[size_t(x - first)] + row[x - captured.x]);
+}
+
+SWDIL_WIDE static void accumulate(double* __restrict totals, const uint16_t* __restrict samples,
+                                  double coefficient, int32_t count) {
+    for (int32_t i = 0; i < count; ++i)
+        totals[i] += coefficient * samples[i];
+}
+
+SWDIL_WIDE static void accumulate_pair(double* __restrict totals, const uint16_t* __restrict left,
+                                       const uint16_t* __restrict right, double coefficient,
+                                       int32_t count) {
+    for (int32_t i = 0; i < count; ++i)
+        totals[i] += coefficient * (left[i] + right[i]);
+}
+
+// Adds what one kernel row makes of `samples`. Much of a shadow's or a glow's input is empty, so
+// only pixels that see something are computed.
+static void add_kernel_row(FilterWork& work, const double* coefficients, int32_t columns) {
+    const auto first = std::find_if(work.samples.begin(), work.samples.end(),
+                                    [](uint16_t sample) { return sample != 0; });
+    if (first == work.samples.end())
+        return;
+    const auto last = std::find_if(work.samples.rbegin(), work.samples.rend(),
+                                   [](uint16_t sample) { return sample != 0; });
+    const int32_t width = int32_t(work.totals.size());
+    const int32_t begin = std::max(int32_t(first - work.samples.begin()) - columns + 1, 0);
+    const int32_t end = std::min(int32_t(last.base() - work.samples.begin()), width);
+
+    const uint16_t* samples = work.samples.data() + begin;
+    double* totals = work.totals.data() + begin;
+    const int32_t pairs = (work.symmetry & 2) ? columns / 2 : 0;
+    for (int32_t column = 0; column < pairs; ++column)
+        if (coefficients[column] != 0)
+            accumulate_pair(totals, samples + column, samples + columns - 1 - column,
+                            coefficients[column], end - begin);
+    for (int32_t column = pairs; column < columns - pairs; ++column)
+        if (coefficients[column] != 0)
+            accumulate(totals, samples + column, coefficients[column], end - begin);
+}
+
+// The kernel's sum for each pixel of the span, beginning with `bias`. Pixels that a mirrored kernel
+// weighs alike are added first and multiplied once.
+static void sum_kernel(const Filter& f, const double* kernel, size_t plane, double bias) {
+    const int32_t rows = f.filter.rows;
+    const int32_t columns = f.filter.columns;
+    const int32_t first = f.object.x - (columns - 1) / 2;
+    const bool mirrored = f.work.symmetry & 1;
+    f.work.totals.assign(size_t(f.object.width), bias);
+    for (int32_t row = 0; row < (mirrored ? (rows + 1) / 2 : rows); ++row) {
+        f.work.samples.assign(size_t(f.object.width + columns - 1), 0);
+        add_samples(f.work.samples, f.captured(row).planes, plane, first);
+        if (mirrored && rows - 1 - row != row)
+            add_samples(f.work.samples, f.captured(rows - 1 - row).planes, plane, first);
+        add_kernel_row(f.work, kernel + row * columns, columns);
+    }
+}
+
+// Below 1 counts as 0; halves go to the even neighbour.
+static inline uint8_t filtered_byte(double value, uint8_t limit) {
+    constexpr double integers_only = 6755399441055744.0; // so large that fractions are rounded off
+    const double rounded = (value + integers_only) - integers_only;
+    const double limited = value >= limit ? limit : rounded;
+    return uint8_t(int32_t(value >= 1 ? limited : 0));
+}
+
+SWDIL_WIDE static void store_totals(uint8_t* __restrict row, const double* __restrict totals,
+                                    int32_t count) {
+    for (int32_t i = 0; i < count; ++i)
+        row[i] = filtered_byte(totals[i], 255);
+}
+
+SWDIL_WIDE static void store_totals_below(uint8_t* __restrict row, const double* __restrict totals,
+                                          const uint8_t* __restrict limits, int32_t count) {
+    for (int32_t i = 0; i < count; ++i)
+        row[i] = filtered_byte(totals[i], limits[i]);
+}
+
+static void convolve_plane(const Filter& f, size_t plane) {
+    const int32_t width = f.object.width;
+    // Premultiplied colour cannot exceed the opacity that the pixel has now.
+    const bool limited = f.filter.premultiplied && plane != 3;
+    if (f.selects(plane)) {
+        sum_kernel(f, f.filter.coefficients.data(), plane, f.work.bias[plane]);
+        if (limited)
+            store_totals_below(f.target[plane], f.work.totals.data(), f.target[3], width);
+        else
+            store_totals(f.target[plane], f.work.totals.data(), width);
+        return;
+    }
+    const uint8_t* centre = f.centre(plane);
+    for (int32_t i = 0; i < width; ++i)
+        f.target[plane][i] = limited ? std::min(centre[i], f.target[3][i]) : centre[i];
+}
+
+// The opacity comes first because it limits the colours.
+static void convolve_planes(const Filter& f) {
+    for (size_t plane = 4; plane-- > 0;)
+        convolve_plane(f, plane);
+}
+
+// The filter leaves one form of colour under its span; the rest of the row may have the other.
+static void swdil_filter_result_state(const Filter& f) {
+    const State own = f.filter.premultiplied ? State::premultiplied : State::straight;
+    const bool stays_opaque = !f.selects(3) && f.centre().opaque;
+    State& state = f.planes.state;
+    if (f.object.width == f.planes.width)
+        state = stays_opaque ? State::opaque : own;
+    else if (stays_opaque)
+        return;
+    else if (state == State::straight && f.filter.premultiplied)
+        swdil_straighten_rows(f.target, f.object.width);
+    else if (state == State::premultiplied && !f.filter.premultiplied)
+        swdil_premultiply_rows(f.target, f.object.width);
+    else
+        state = own;
+}
+
+static bool swdil_convolve_span(lr_object& object) {
+    const Filter f(object);
+    convolve_planes(f);
+    swdil_filter_result_state(f);
+    return true;
+}
+
+static bool swdil_convolve_shape_span(lr_object& object) {
+    const Filter f(object);
+    convolve_plane(f, 3);
+    if (f.planes.state != State::straight)
+        f.planes.state = State::premultiplied;
+    return true;
+}
+
+static void gradient_plane(const Filter& f, size_t plane) {
+    const size_t width = size_t(f.object.width);
+    if (!f.selects(plane)) {
+        std::copy_n(f.centre(plane), width, f.target[plane]);
+        return;
+    }
+    f.work.strengths.assign(width, 0);
+    for (int32_t kernel = 0; kernel < f.filter.kernels; ++kernel) {
+        const double* coefficients =
+            f.filter.coefficients.data() + kernel * f.filter.rows * f.filter.columns;
+        sum_kernel(f, coefficients, plane, 0);
+        for (size_t i = 0; i < width; ++i)
+            f.work.strengths[i] += int32_t(std::min(std::fabs(f.work.totals[i]), 255.0));
+    }
+    for (size_t i = 0; i < width; ++i)
+        f.target[plane][i] = uint8_t(std::min(f.work.strengths[i], 255));
+}
+
+static bool swdil_gradient_span(lr_object& object) {
+    const Filter f(object);
+    for (size_t plane = object.object->opacity_only ? 3 : 0; plane < 4; ++plane)
+        gradient_plane(f, plane);
+    f.planes.state = State::straight;
+    return true;
+}
+
+// How much of the convolved picture shows at each pixel.
+static void swdil_threshold_weights(const Filter& f, uint8_t* weights) {
+    const float* row = f.filter.threshold.data() + 15;
+    const auto& differences = f.work.differences;
+    for (size_t i = 0; i < size_t(f.object.width); ++i) {
+        double weight = row[4] * 255.0 + 0.5;
+        for (size_t plane = 0; plane < 4; ++plane)
+            weight += double(row[plane]) * differences[plane][i];
+        weights[i] = uint8_t(std::clamp(weight, 0.0, 255.0));
+    }
+}
+
+static bool swdil_threshold_span(lr_object& object) {
+    const Filter f(object);
+    const size_t width = size_t(object.width);
+    convolve_planes(f);
+    for (size_t plane = 0; plane < 4; ++plane) {
+        pool_vector<uint8_t>& difference = f.work.differences[plane];
+        difference.assign(width, 0);
+        if (!f.selects(plane))
+            continue;
+        const uint8_t* source = f.centre(plane);
+        for (size_t i = 0; i < width; ++i)
+            difference[i] = uint8_t(std::abs(f.target[plane][i] - source[i]));
+    }
+    uint8_t* weights = f.work.differences[3].data();
+    swdil_threshold_weights(f, weights);
+    for (size_t plane = object.object->opacity_only ? 3 : 0; plane < 4; ++plane) {
+        if (!f.selects(plane))
+            continue;
+        const uint8_t* source = f.centre(plane);
+        uint8_t* target = f.target[plane];
+        for (size_t i = 0; i < width; ++i) {
+            const int32_t mix = (255 - weights[i]) * source[i] + weights[i] * target[i] + 128;
+            target[i] = uint8_t(((mix >> 8) + mix) >> 8);
+        }
+    }
+    swdil_filter_result_state(f);
+    return true;
+}
+
+static FilterWork& make_work(lr_object& object) {
+    auto work = std::make_unique<FilterWork>();
+    work->capture = swdil_find_capture(object);
+    assert(size_t(object.object->filter->rows) <= work->capture->premultiplied.rows.size());
+    FilterWork& result = *work;
+    object.data = std::move(work);
+    return result;
+}
+
+void swdil_gradient_prepare(lr_object& object) {
+    make_work(object);
+    object.draw = swdil_gradient_span;
+}
+
+void swdil_convolve_prepare(lr_object& object) {
+    const sur_filter& filter = *object.object->filter;
+    FilterWork& work = make_work(object);
+    work.symmetry = swdil_kernel_symmetry(filter);
+    if (!filter.premultiplied) {
+        // What the kernel lacks to 1 is filled with the colour that stands for zero.
+        double sum = 0;
+        for (double coefficient : filter.coefficients)
+            sum += coefficient;
+        for (size_t plane = 0; plane < 3; ++plane)
+            work.bias[plane] = (1 - sum) * filter.bias[plane];
+    }
+    object.draw = object.object->opacity_only ? swdil_convolve_shape_span : swdil_convolve_span;
+}
+
+void swdil_threshold_prepare(lr_object& object) {
+    make_work(object).symmetry = swdil_kernel_symmetry(*object.object->filter);
+    object.draw = swdil_threshold_span;
+}

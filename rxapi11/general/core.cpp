@@ -4,7 +4,8 @@
 
 std::atomic<uint32_t> abort_requests = 0;
 
-static thread_local std::unique_ptr<Core> thread_core;
+// A plain pointer, so that looking it up costs nothing and ends nothing.
+static constinit thread_local Core* thread_core = nullptr;
 
 Core::Core() {
     forget_aborts();
@@ -31,12 +32,22 @@ void* Core::keep(size_t slot, std::shared_ptr<void> state) {
 
 Core& current_core() {
     if (!thread_core) {
-        sqm_thread_pool(); // made first, so that it outlives the core
-        thread_core = std::make_unique<Core>();
+        // What is made first ends last: the core's states free their memory into the pool.
+        sqm_thread_pool();
+        static thread_local struct EndOfThread {
+            ~EndOfThread() { end_current_core(); }
+        } end;
+        (void)end;
+        thread_core = new Core;
     }
     return *thread_core;
 }
 
+bool has_current_core() {
+    return thread_core != nullptr;
+}
+
 void end_current_core() {
-    thread_core.reset();
+    delete thread_core;
+    thread_core = nullptr;
 }

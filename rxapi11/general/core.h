@@ -56,5 +56,6 @@ private:
 
 // The core of the calling thread.
 Core& current_core();
+bool has_current_core();
 // Ends it; the next call of the library on this thread starts anew.
 void end_current_core();

@@ -1,18 +1,15 @@
 #include "rxapi11/general/errors.h"
 
+#include "platform/base/number.h"
 #include "rxapi11/general/core.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <new>
+#include <utility>
 
-static std::string formatted(const char* format, double value) {
-    char text[400];
-    std::snprintf(text, sizeof text, format, value);
-    return text;
-}
-
-ErrorArgument::ErrorArgument(float value) : text(formatted("%f", value)) {}
-ErrorArgument::ErrorArgument(double value) : text(formatted("%g", value)) {}
+ErrorArgument::ErrorArgument(float value) : text(platform::NumberF(double(value))) {}
+ErrorArgument::ErrorArgument(double value) : text(platform::NumberG(value)) {}
 ErrorArgument::ErrorArgument(Hex value) {
     char digits[16];
     std::snprintf(digits, sizeof digits, "%04x", value.value);
@@ -23,8 +20,13 @@ bool error_raise(Core& core, int32_t number, std::span<const ErrorArgument> argu
     if (number == 0 || core.errors.number != 0)
         return false;
     core.errors.number = number;
-    for (const ErrorArgument& argument : arguments.first(std::min<size_t>(arguments.size(), 10)))
-        core.errors.arguments.push_back(argument.text);
+    try {
+        for (const ErrorArgument& argument :
+             arguments.first(std::min<size_t>(arguments.size(), 10)))
+            core.errors.arguments.push_back(argument.text);
+    } catch (const std::bad_alloc&) {
+        // The number tells enough.
+    }
     return false;
 }
 
@@ -37,4 +39,10 @@ int error_clear(Core& core) {
     core.errors.number = 0;
     core.errors.arguments.clear();
     return count;
+}
+
+ErrorsAside::ErrorsAside(Core& core) : core(core), kept(std::exchange(core.errors, {})) {}
+
+ErrorsAside::~ErrorsAside() {
+    core.errors = std::move(kept);
 }

@@ -16,8 +16,6 @@ struct Core;
 struct ErrorState {
     int32_t number = 0;
     std::vector<std::string> arguments;
-    std::string language = "en";
-    std::string country = "US";
     std::string formatted; // what error_text answered last
 };
 
@@ -72,3 +70,19 @@ int error_clear(Core& core);
 // The message of the pending error in the language of the client, or nullptr when none is pending.
 // It stays valid until the next call.
 const char* error_text(Core& core);
+// The line of the message file that fits the number best, with the places of its arguments still in
+// it. Empty when there is none.
+std::string error_lookup_text(Core& core, int32_t number);
+
+// Keeps the pending error as it is while something is tried that may fail.
+class ErrorsAside {
+public:
+    explicit ErrorsAside(Core& core);
+    ~ErrorsAside();
+    ErrorsAside(const ErrorsAside&) = delete;
+    ErrorsAside& operator=(const ErrorsAside&) = delete;
+
+private:
+    Core& core;
+    ErrorState kept;
+};

@@ -5,6 +5,8 @@
 // back when they are empty. Code rarely calls it by hand: containers take `pool_allocator` (or the
 // shorter `pool_vector`), objects derive from `PoolObject` or `Counted`. When memory runs out these
 // throw std::bad_alloc, which becomes the library's out-of-memory error at its public face.
+//
+// Blocks are freed on the thread that took them.
 #pragma once
 
 #include <cstddef>
@@ -14,8 +16,13 @@
 
 class sqm_pool;
 
+extern constinit thread_local sqm_pool* sqm_pool_of_thread;
+sqm_pool& sqm_make_thread_pool();
+
 // The pool of the calling thread. It lives as long as the thread's core.
-sqm_pool& sqm_thread_pool();
+inline sqm_pool& sqm_thread_pool() {
+    return sqm_pool_of_thread ? *sqm_pool_of_thread : sqm_make_thread_pool();
+}
 
 // A block of at least `size` bytes, aligned to 16, or nullptr. A size of 0 still gives a block.
 void* sqm_alloc(sqm_pool& pool, size_t size);
@@ -24,6 +31,23 @@ void* sqm_calloc(sqm_pool& pool, size_t count, size_t size);
 // of it are copied. On failure the old block stays as it is.
 void* sqm_realloc(sqm_pool& pool, void* block, size_t size, size_t keep);
 void sqm_free(sqm_pool& pool, void* block);
+
+// What the pool holds of the system's memory now.
+size_t sqm_bytes_obtained(const sqm_pool& pool);
+
+// Gives back what is only kept for speed, and tells whether nothing at all is in use.
+bool sqm_trim(sqm_pool& pool);
+
+// Where a pool gets its chunks. `grow` answers memory aligned to 16 of at least `size` bytes and
+// stores how many there are, or answers nullptr.
+struct sqm_system {
+    void* (*grow)(size_t& size);
+    void (*release)(void* memory, size_t size);
+};
+// A pool of its own, or nullptr without memory for its first chunk.
+sqm_pool* sqm_create_pool(const sqm_system& system);
+// Gives back all chunks, whatever is still in them.
+void sqm_destroy_pool(sqm_pool* pool);
 
 template <typename T>
 struct pool_allocator {

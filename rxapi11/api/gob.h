@@ -1,0 +1,33 @@
+// Graphic objects as clients hold them.
+//
+// A bare pointer in the public header stands for one reference. Functions that use a gob up take it
+// over at once, with `Ref<RX_Gob>::adopt`, so that every way out of them gives it back; a new gob
+// leaves with `release`:
+//
+//     RX_Gob* RX_something(RX_Gob* gob) {
+//         auto material = Ref<RX_Gob>::adopt(gob);
+//         return exported([&](Core& core) { return something(core, material).release(); });
+//     }
+#pragma once
+
+#include "rxapi11/rip/node.h"
+#include "rxapi11/rxapi11.h"
+
+#include <utility>
+#include <variant>
+
+struct RX_Gob final : Counted {
+    // The first three are material; a node is material drawn under a graphics state.
+    using Payload =
+        std::variant<Ref<img_source>, Ref<const rip_path>, Ref<const rip_text>, rip_node_ref>;
+
+    explicit RX_Gob(Payload payload) : payload(std::move(payload)) {}
+
+    // What it holds, or nullptr when it is something else.
+    const Ref<img_source>* image() const { return std::get_if<0>(&payload); }
+    const Ref<const rip_path>* path() const { return std::get_if<1>(&payload); }
+    const Ref<const rip_text>* text() const { return std::get_if<2>(&payload); }
+    const rip_node_ref* node() const { return std::get_if<3>(&payload); }
+
+    const Payload payload;
+};

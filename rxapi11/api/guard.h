@@ -1,0 +1,35 @@
+// What every exported function does around its work: it looks up the core of its thread, starts it
+// when it is new, and turns exceptions into pending errors. A function that fails answers 0 or
+// null.
+//
+//     int RX_something(const char* name) {
+//         return exported([&](Core& core) { return something(core, name); });
+//     }
+#pragma once
+
+#include "rxapi11/api/start.h"
+#include "rxapi11/rxapi11.h"
+
+#include <concepts>
+#include <exception>
+#include <new>
+#include <type_traits>
+
+// Bool answers become int, the way the public header has them.
+template <std::invocable<Core&> Work>
+auto exported(Work&& work) {
+    using Answer = std::invoke_result_t<Work, Core&>;
+    using Result = std::conditional_t<std::is_same_v<Answer, bool>, int, Answer>;
+    Core* core = nullptr;
+    try {
+        core = &started_core();
+        return static_cast<Result>(work(*core));
+    } catch (const std::bad_alloc&) {
+        if (core)
+            error_no_memory(*core);
+    } catch (const std::exception& failure) {
+        if (core)
+            error_issue(*core, 200003, failure.what());
+    }
+    return Result();
+}

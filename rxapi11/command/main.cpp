@@ -1,0 +1,53 @@
+// Renders job files from the command line.
+#include "rxapi11/rxapi11.h"
+
+#include <cstdio>
+#include <vector>
+
+// Missing in a build without the page-description language.
+extern "C" int RX_parse_file(const char* name, int several_jobs) __attribute__((weak));
+
+static int fail() {
+    const char* text = RX_error();
+    std::fprintf(stderr, "rxrender: %s\n", text ? text : "the work failed without a reason");
+    return 1;
+}
+
+static int list_devices() {
+    constexpr struct {
+        int flag;
+        const char* title;
+    } classes[] = {{RX_PRINTERS, "Printers"}, {RX_FILES, "Files"}, {RX_SCREENS, "Screens"}};
+    std::printf("%s %g\n", RX_software_name(), RX_software_number());
+    for (auto& device_class : classes) {
+        int count = 0;
+        if (!RX_device_names(device_class.flag, &count, nullptr))
+            return fail();
+        std::vector<char[32]> names(static_cast<size_t>(count));
+        RX_device_names(device_class.flag, &count, names.data());
+        std::printf("%s:", device_class.title);
+        for (auto& name : names)
+            std::printf(" %s", name);
+        std::printf("\n");
+    }
+    return 0;
+}
+
+static int render(int count, char** files) {
+    if (!RX_parse_file) {
+        std::fprintf(stderr, "rxrender: this build cannot read job files\n");
+        return 1;
+    }
+    for (int i = 0; i < count; i++)
+        if (!RX_parse_file(files[i], 1))
+            return fail();
+    return 0;
+}
+
+int main(int argc, char** argv) {
+    if (!RX_init(0))
+        return fail();
+    int result = argc > 1 ? render(argc - 1, argv + 1) : list_devices();
+    RX_exit();
+    return result;
+}

@@ -1,0 +1,79 @@
+// Smooth paths: each pixel's coverage is computed from the outlines themselves.
+#include "rxapi11/ssc/path_scanner.h"
+#include "rxapi11/ssc/run_list.h"
+#include "rxapi11/ssc/sweep.h"
+
+#include <algorithm>
+
+struct ssc_aa_path_scanner final : PoolObject, ssc_outline_sink {
+    ssc_aa_path_scanner(Core& core, const ssc_path_shape& shape, const ssc_area& area)
+        : state(core.state<ssc_state>()), sweep(core.state<ssc_sweep_work>()), shape(shape),
+          row(shape.start_row), outlines(core, shape, false),
+          tracer(shape.start_row, area, core.state<ssc_trace_memory>()) {}
+
+    void outline(std::span<const rip_point> points) override { tracer.trace(points, row); }
+
+    ssc_state& state;
+    ssc_sweep_work& sweep;
+    ssc_path_shape shape;
+    int32_t row;
+    ssc_outlines outlines;
+    ssc_tracer tracer;
+    ssc_run_list runs;
+    pool_vector<ssc_run_list> layers; // with the draw style that paints each depth of winding
+};
+
+ssc_aa_path_scanner_ptr ssc_aa_path_scanner_new(Core& core, const ssc_path_shape& shape,
+                                                const ssc_area& area) {
+    if (!ssc_check_shape(core, shape))
+        return nullptr;
+    return ssc_aa_path_scanner_ptr(new ssc_aa_path_scanner(core, shape, area));
+}
+
+void ssc_path_scanner_free(ssc_aa_path_scanner* scanner) {
+    delete scanner;
+}
+
+static void clip(ssc_aa_path_scanner& s) {
+    const ssc_area& area = s.tracer.painted();
+    const auto& range = s.shape.range;
+    if (s.shape.clips)
+        ssc_clip_runs_by_stack(*s.shape.clips, range ? range->x_min : float(area.first_column),
+                               range ? range->x_max : float(area.end_column), s.state, s.runs);
+    else if (range &&
+             (range->x_min > float(area.first_column) || range->x_max < float(area.end_column)))
+        ssc_cut_runs_to_range(range->x_min, range->x_max, s.runs);
+}
+
+int32_t ssc_path_scanner_next(ssc_aa_path_scanner& s) {
+    const ssc_area& area = s.tracer.painted();
+    if (s.row >= area.end_row || area.first_column >= area.end_column)
+        return 0;
+    // An outline that begins at the very bottom of this row belongs to it already.
+    s.outlines.take_until(s.row + 1, s);
+    const bool odd_even = s.shape.draw_style == rip_draw_style::odd_even;
+    const float greatest = ssc_sweep_row(s.tracer, s.row, odd_even, s.sweep, s.runs);
+    s.row++;
+    if (greatest == 0)
+        return 0;
+    clip(s);
+    if (s.shape.draw_style == rip_draw_style::winding_counting) {
+        const auto depth = int32_t(std::ceil(greatest));
+        if (s.layers.size() < size_t(depth))
+            s.layers.resize(size_t(depth));
+        for (int32_t i = 0; i < depth; i++)
+            ssc_output_layer(s.runs, i, s.layers[size_t(i)]);
+        return depth;
+    }
+    if (greatest > 1 || s.shape.clips) {
+        ssc_output_layer(s.runs, 0, s.state.spare_runs);
+        s.runs.swap(s.state.spare_runs);
+    }
+    return 1;
+}
+
+ssc_runs ssc_row_runs(const ssc_aa_path_scanner& s, int32_t list) {
+    if (s.shape.draw_style == rip_draw_style::winding_counting)
+        return s.layers[size_t(list)];
+    return s.runs;
+}

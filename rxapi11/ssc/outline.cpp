@@ -1,0 +1,220 @@
+// The outlines of one stroked line: both of its sides, with joins at its corners and caps at its
+// ends.
+#include "rxapi11/ssc/stroke.h"
+
+#include <algorithm>
+
+namespace {
+
+enum class Join { round, miter, bevel, inner, none };
+
+struct Corner {
+    Join left;
+    Join right;
+    int32_t arc_points; // of the round side
+};
+
+ssc_vector vector_of(rip_point p) {
+    return {p.x, p.y};
+}
+
+// The angle whose tangent is `ratio` (up to 1) as a part of half a turn, nearly.
+double part_of_half_turn(double ratio) {
+    return ratio * (0.34150635095 - 0.09150635095 * ratio);
+}
+
+// `along` and `across` are the cosine and sine of the angle between the two lines at a corner, both
+// times the same length; a straight line has a negative `along`.
+int32_t round_join_points(double along, double across, int32_t arc_steps) {
+    constexpr double least = 1.0 / 64;
+    const double a = std::abs(across);
+    double turn = 0.5;
+    if (along < -least)
+        turn = a < -along ? part_of_half_turn(a / -along) : 0.5 - part_of_half_turn(-along / a);
+    else if (along > least)
+        turn = a <= along ? 1 - part_of_half_turn(a / along) : 0.5 + part_of_half_turn(along / a);
+    return std::max(int32_t(arc_steps * turn + 0.5), 1);
+}
+
+bool too_sharp_for_miter(double along, double across, const ssc_stroke_params& pen) {
+    const double limit = (along * along + across * across) * pen.miter_test;
+    return pen.miter_beyond_right_angle ? along >= 0 && along * along >= limit
+                                        : !(along < 0 && along * along > limit);
+}
+
+Corner classify_join(ssc_vector previous, ssc_vector vertex, ssc_vector next,
+                     const ssc_stroke_params& pen) {
+    const ssc_vector back = previous - vertex;
+    const ssc_vector on = next - vertex;
+    const double along = ssc_dot(on, back);
+    const double across = ssc_cross(on, back);
+    if (along < 0 && across * across < along * along * pen.curve_ratio)
+        return {Join::none, Join::none, 0};
+
+    Corner corner{Join::bevel, Join::inner, 0};
+    if (pen.style->join == rip_join::round) {
+        corner.left = Join::round;
+        corner.arc_points = round_join_points(along, across, pen.arc_steps);
+    } else if (pen.style->join == rip_join::miter && !too_sharp_for_miter(along, across, pen)) {
+        corner.left = Join::miter;
+    }
+    if (across > 0)
+        std::swap(corner.left, corner.right);
+    return corner;
+}
+
+class OutlineBuilder {
+public:
+    OutlineBuilder(const ssc_stroke_params& pen, ssc_points& left, ssc_points& right)
+        : pen(pen), left(left), right(right) {
+        left.clear();
+        right.clear();
+    }
+
+    // A line without length is a dot of a round pen and nothing of others.
+    void dot(ssc_vector centre) {
+        if (pen.style->cap != rip_cap::round)
+            return;
+        add_half_circle(centre, {pen.half_width, 0});
+        add_half_circle(centre, {-pen.half_width, 0});
+        left.push_back(left[0]);
+    }
+
+    // Writes the left side with both caps for an open line, else both sides as rings. The right
+    // side is written along the line and turned round at the end.
+    void line(const ssc_stroke_work::Line& line, bool open) {
+        const auto at = [&](size_t i) { return vector_of(line.points[i]); };
+        const size_t end = line.points.size() - 1;
+        ssc_vector offset = offset_of(at(0), at(1));
+        if (open)
+            add_cap(at(0), -offset);
+        size_t p = 0;
+        for (const int32_t run : line.runs) {
+            for (int32_t i = 0; i < run; i++, p++) {
+                if (i > 0)
+                    offset = offset_of(at(p), at(p + 1));
+                left.push_back(ssc_point(at(p) + offset));
+                right.push_back(ssc_point(at(p) - offset));
+            }
+            if (open && p == end)
+                break;
+            const ssc_vector next = at(p == end ? 1 : p + 1);
+            const ssc_vector turned = offset_of(at(p), next);
+            const Corner corner = classify_join(at(p - 1), at(p), next, pen);
+            add_join(left, corner.left, corner.arc_points, at(p), offset, turned, pen.arc_sin);
+            add_join(right, corner.right, corner.arc_points, at(p), -offset, -turned, -pen.arc_sin);
+            offset = turned;
+        }
+        if (open) {
+            add_cap(at(end), offset);
+            left.push_back(ssc_point(at(end) - offset));
+            left.insert(left.end(), right.rbegin(), right.rend());
+            right.clear();
+        } else {
+            left.push_back(left[0]);
+            right.push_back(right[0]);
+            std::reverse(right.begin(), right.end());
+        }
+    }
+
+private:
+    // From a line to its left side: half the pen's width, a quarter turn from its direction.
+    ssc_vector offset_of(ssc_vector from, ssc_vector to) const {
+        const ssc_vector direction = to - from;
+        const double length = std::sqrt(ssc_dot(direction, direction));
+        if (length == 0)
+            return {0, 0};
+        return {-direction.y * pen.half_width / length, direction.x * pen.half_width / length};
+    }
+
+    void add_arc(ssc_points& side, int32_t points, ssc_vector centre, ssc_vector offset,
+                 double arc_sin) {
+        for (int32_t i = 0; i < points; i++) {
+            side.push_back(ssc_point(centre + offset));
+            offset = {offset.x * pen.arc_cos + offset.y * arc_sin,
+                      offset.y * pen.arc_cos - offset.x * arc_sin};
+        }
+    }
+
+    // In two quarters, so that the middle is exact.
+    void add_half_circle(ssc_vector centre, ssc_vector offset) {
+        add_arc(left, pen.arc_steps / 2, centre, offset, pen.arc_sin);
+        add_arc(left, pen.arc_steps / 2, centre, {offset.y, -offset.x}, pen.arc_sin);
+    }
+
+    // From one side of the line's end round to the other, which the caller adds.
+    void add_cap(ssc_vector end, ssc_vector offset) {
+        const ssc_vector outwards = {offset.y, -offset.x};
+        switch (pen.style->cap) {
+        case rip_cap::round:
+            add_half_circle(end, offset);
+            break;
+        case rip_cap::butt:
+            left.push_back(ssc_point(end + offset));
+            break;
+        case rip_cap::projected:
+            left.push_back(ssc_point(end + offset));
+            left.push_back(ssc_point(end + offset + outwards));
+            left.push_back(ssc_point(end - offset + outwards));
+            break;
+        }
+    }
+
+    void add_join(ssc_points& side, Join join, int32_t arc_points, ssc_vector vertex,
+                  ssc_vector offset, ssc_vector turned, double arc_sin) {
+        switch (join) {
+        case Join::round:
+            add_arc(side, arc_points, vertex, offset, arc_sin);
+            break;
+        case Join::miter:
+            side.push_back(ssc_point(vertex + miter_point(offset, turned)));
+            break;
+        case Join::bevel:
+            side.push_back(ssc_point(vertex + offset));
+            break;
+        case Join::inner:
+            side.push_back(ssc_point(vertex + offset));
+            side.push_back(ssc_point(vertex));
+            break;
+        case Join::none:
+            break;
+        }
+    }
+
+    // Where the two sides meet that lie at these offsets from a corner.
+    static ssc_vector miter_point(ssc_vector a, ssc_vector b) {
+        const double across = ssc_cross(a, b);
+        if (!(std::abs(across) > 1.0 / 2048))
+            return {0, 0};
+        const double aa = ssc_dot(a, a);
+        const double bb = ssc_dot(b, b);
+        return {(b.y * aa - a.y * bb) / across, (a.x * bb - b.x * aa) / across};
+    }
+
+    const ssc_stroke_params& pen;
+    ssc_points& left;
+    ssc_points& right;
+};
+
+void emit(ssc_points& outline, const rip_linear& m, ssc_outline_sink& sink) {
+    if (outline.empty())
+        return;
+    for (rip_point& p : outline)
+        p = {float(m.a * p.x + m.c * p.y), float(m.b * p.x + m.d * p.y)};
+    ssc_remove_tiny(outline);
+    sink.outline(outline);
+}
+
+} // namespace
+
+void ssc_stroke_outline(ssc_stroke_work::Line& line, const ssc_stroke_params& pen, bool open,
+                        ssc_stroke_work& work, ssc_outline_sink& sink) {
+    ssc_remove_tiny(line.points, &line.runs);
+    OutlineBuilder builder(pen, work.left, work.right);
+    if (line.points.size() == 1)
+        builder.dot(vector_of(line.points[0]));
+    else
+        builder.line(line, open);
+    emit(work.left, pen.matrix, sink);
+    emit(work.right, pen.matrix, sink);
+}

@@ -1,0 +1,134 @@
+#include "rxapi11/ssc/shapes_test.h"
+#include "rxapi11/ssc/stroke.h"
+
+#include <gtest/gtest.h>
+
+static std::vector<Row> stroked(const rip_path& path, const rip_stroke_style& style,
+                                int32_t columns, int32_t rows) {
+    return smooth_rows(path,
+                       {.draw_style = rip_draw_style::stroked, .stroke = &style, .flatness = 0.01f},
+                       columns, rows);
+}
+
+static double painted(const std::vector<Row>& rows) {
+    double sum = 0;
+    for (const Row& row : rows)
+        for (const double value : row)
+            sum += value;
+    return sum;
+}
+
+TEST(Stroke, OutlinesAnOpenLine) {
+    rip_stroke_style style;
+    style.width = 1;
+    const auto rows =
+        stroked(path_of({open_line({{1.5f, 1.5f}, {6.5f, 1.5f}, {6.5f, 6.5f}})}), style, 8, 8);
+    const Row nothing(8, 0);
+    const Row upright = {0, 0, 0, 0, 0, 0, 1, 0};
+    const Row end = {0, 0, 0, 0, 0, 0, 0.5, 0};
+    const std::vector<Row> expected = {
+        nothing, {0, 0.5, 1, 1, 1, 1, 1, 0}, upright, upright, upright, upright, end, nothing};
+    for (size_t y = 0; y < 8; y++)
+        EXPECT_THAT(rows[y], near_row(expected[y])) << "row " << y;
+}
+
+TEST(Stroke, DrawsDashes) {
+    struct Case {
+        std::vector<float> dashes;
+        float offset;
+        Row row;
+    };
+    const Row solid = {0, 1, 1, 1, 1, 1, 1, 1, 1, 0};
+    const Case cases[] = {
+        {{2, 1}, 0, {0, 1, 1, 0, 1, 1, 0, 1, 1, 0}},
+        {{2, 1}, 3e6f + 1, {0, 1, 0, 1, 1, 0, 1, 1, 0, 1}}, // many rounds are skipped at once
+        {{2, 1}, -1, {0, 0, 1, 1, 0, 1, 1, 0, 1, 0}},
+        {{1}, 1, {0, 0, 1, 0, 1, 0, 1, 0, 1, 0}}, // lengths take turns
+        {{0, 0}, 0, solid},                       // patterns that lead nowhere
+        {{-1, 2}, 0, solid},
+        {{1e-12f, 1e-12f}, 0, solid},
+    };
+    for (const Case& c : cases) {
+        rip_stroke_style style;
+        style.width = 1;
+        style.dashes.assign(c.dashes.begin(), c.dashes.end());
+        style.dash_offset = c.offset;
+        const auto rows = stroked(path_of({open_line({{1, 1.5f}, {9, 1.5f}})}), style, 10, 3);
+        Row expected = c.row;
+        expected[9] = 0;
+        EXPECT_THAT(rows[1], near_row(expected, 1e-4)) << c.dashes[0] << " at " << c.offset;
+    }
+}
+
+TEST(Stroke, ShapesCornersAndEnds) {
+    const auto corner = path_of({open_line({{5, 20}, {20, 20}, {20, 35}})});
+    const auto area = [&](rip_join join, float limit, rip_cap cap) {
+        rip_stroke_style style;
+        style.width = 8;
+        style.join = join;
+        style.miter_limit = limit;
+        style.cap = cap;
+        return painted(stroked(corner, style, 40, 48));
+    };
+    const double bevel = area(rip_join::bevel, 10, rip_cap::butt);
+    EXPECT_NEAR(bevel, 2 * 15 * 8 - 16 + 8, 0.1);
+    EXPECT_NEAR(area(rip_join::miter, 1.5f, rip_cap::butt), bevel + 8, 0.1);
+    EXPECT_NEAR(area(rip_join::miter, 1.3f, rip_cap::butt), bevel, 0.1);
+    const double pi = 3.14159265358979;
+    EXPECT_NEAR(area(rip_join::round, 10, rip_cap::butt), bevel - 8 + 4 * pi, 0.5);
+    EXPECT_NEAR(area(rip_join::bevel, 10, rip_cap::projected), bevel + 2 * 32, 0.1);
+    EXPECT_NEAR(area(rip_join::bevel, 10, rip_cap::round), bevel + 16 * pi, 1);
+}
+
+TEST(Stroke, DrawsRingsAndDots) {
+    rip_stroke_style style;
+    style.width = 2;
+    const auto ring = stroked(path_of({rectangle(3, 3, 9, 9)}), style, 12, 12);
+    EXPECT_NEAR(painted(ring), 8 * 8 - 4 * 4, 1e-3);
+    EXPECT_EQ(ring[6][6], 0);
+
+    const auto point = path_of({open_line({{6, 6}, {6, 6}})});
+    EXPECT_EQ(painted(stroked(point, style, 12, 12)), 0);
+    style.cap = rip_cap::round;
+    style.width = 8;
+    EXPECT_NEAR(painted(stroked(point, style, 12, 12)), 16 * 3.14159, 1);
+}
+
+TEST(Stroke, TellsHowFarItReaches) {
+    struct Case {
+        rip_join join;
+        rip_cap cap;
+        float limit;
+        double extent;
+    };
+    const Case cases[] = {{rip_join::round, rip_cap::butt, 10, 1},
+                          {rip_join::round, rip_cap::projected, 10, 1.414213562373095},
+                          {rip_join::miter, rip_cap::butt, 4, 4},
+                          {rip_join::miter, rip_cap::projected, 1.2f, 1.414213562373095}};
+    for (const Case& c : cases) {
+        rip_stroke_style style;
+        style.width = 2;
+        style.join = c.join;
+        style.cap = c.cap;
+        style.miter_limit = c.limit;
+        EXPECT_DOUBLE_EQ(ssc_stroke_extent(&style), c.extent);
+        style.matrix = {2, 0, 0, 3};
+        EXPECT_DOUBLE_EQ(ssc_stroke_extent(&style), 3 * c.extent);
+    }
+    EXPECT_EQ(ssc_stroke_extent(nullptr), 0);
+}
+
+TEST(Stroke, NeedsAMatrixThatCanBeInverted) {
+    const ssc_edge_table edges;
+    for (const double determinant : {1e-13, 1e-15}) {
+        rip_stroke_style style;
+        style.matrix = {determinant, 0, 0, 1};
+        Core core;
+        const ssc_path_shape shape = {
+            .edges = &edges, .draw_style = rip_draw_style::stroked, .stroke = &style};
+        const bool works = determinant > 1e-14;
+        EXPECT_EQ(bool(ssc_path_scanner_new(core, shape)), works);
+        EXPECT_EQ(bool(ssc_aa_path_scanner_new(core, shape, {0, 9, 9})), works);
+        EXPECT_EQ(core.errors.number, works ? 0 : 1301099);
+    }
+}

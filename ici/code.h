@@ -1,0 +1,116 @@
+// Compiled code: one flat row of 8-byte instructions for a register machine.
+//
+// A function's variables are the first registers of its frame, the rest holds what expressions are
+// working on. An instruction has an operation, three 16-bit fields a, b, c and a byte x; `wide`
+// reads c and x together as one signed number, for jumps and constants.
+#pragma once
+
+#include "ici/object.h"
+
+#include <vector>
+
+namespace ici {
+
+// The list is a macro because the machine needs a label and a table entry for each operation.
+#define ICI_COMPARISONS(X, name) X(If##name) X(If##name##K) X(Unless##name) X(Unless##name##K)
+#define ICI_OPERATIONS(X)                                                                          \
+    X(End)      /* the text's statement is done; a is its value */                                 \
+    X(Load)     /* a = constant wide */                                                            \
+    X(Move)     /* a = b */                                                                        \
+    X(GetName)  /* a = the variable named by constant wide */                                      \
+    X(SetName)  /* the variable named by constant wide = a */                                      \
+    X(NeedName) /* fails when the variable named by constant wide is nowhere */                    \
+    X(Holder)   /* a = the struct that holds the name, a + 1 = the name */                         \
+    X(GetField) /* a = b . constant wide */                                                        \
+    X(SetField) /* a . constant wide = b */                                                        \
+    X(GetIndex) /* a = b [ c ] */                                                                  \
+    X(SetIndex) /* a [ c ] = b */                                                                  \
+    X(Add)                                                                                         \
+    X(AddK)                                                                                        \
+    X(Subtract)                                                                                    \
+    X(SubtractK)                                                                                   \
+    X(Multiply)                                                                                    \
+    X(MultiplyK) /* a = b op c; x operator */                                                      \
+    X(Divide)                                                                                      \
+    X(DivideK)                                                                                     \
+    X(Modulo) X(ModuloK) X(BitAnd) X(BitAndK) X(Binary) X(BinaryK) /* any operator x */            \
+        X(Not) X(Negate) X(Complement) X(Atomic)                   /* a = op b */                  \
+        X(Jump)         /* forwards or backwards by wide */                                        \
+        X(If) X(Unless) /* jump by wide when a is true / false */                                  \
+        ICI_COMPARISONS(X, Less) ICI_COMPARISONS(X, Greater) ICI_COMPARISONS(X, LessEqual)         \
+            ICI_COMPARISONS(X, GreaterEqual) ICI_COMPARISONS(X, Equal)                             \
+                ICI_COMPARISONS(X, NotEqual) X(Call) /* a = a(a + 1 ... a + b) */                  \
+        X(CallName)    /* the same with the function named by constant wide */                     \
+        X(CallField)   /* a = a.constant wide(...), with a as `this` */                            \
+        X(CallIndex)   /* a = a[c](...), with a as `this` */                                       \
+        X(Return)      /* a */                                                                     \
+        X(ForAll)      /* a aggregate, a + 1 position; gives a + 2 value, a + 3 key, b if both;    \
+                          jumps by wide at the end */                                              \
+        X(Switch)      /* jumps to where constant wide has a, else goes on */                      \
+        X(Try)         /* errors from here on continue at wide */                                  \
+        X(EndTry)      /* the last b `Try`s are over */                                            \
+        X(Fail)        /* with the message in constant wide */                                     \
+        X(MakePointer) /* a = pointer to b [ c ] */                                                \
+        X(OpenPointer) /* a, a + 1 = aggregate and key of pointer b */                             \
+        X(Wrap)        /* a, a + 1 = an array holding b, and 0 */
+
+enum class Op : uint8_t {
+#define ICI_NAME(name) name,
+    ICI_OPERATIONS(ICI_NAME)
+#undef ICI_NAME
+};
+
+struct Instruction {
+    uint64_t word;
+    static Instruction make(Op op, uint32_t a, uint32_t b, uint32_t c, uint32_t x = 0) {
+        return {uint64_t(op) | uint64_t(a & 0xFFFF) << 8 | uint64_t(b & 0xFFFF) << 24 |
+                uint64_t(c & 0xFFFF) << 40 | uint64_t(x & 0xFF) << 56};
+    }
+    static Instruction make_wide(Op op, uint32_t a, uint32_t b, int32_t wide) {
+        return {uint64_t(op) | uint64_t(a & 0xFFFF) << 8 | uint64_t(b & 0xFFFF) << 24 |
+                uint64_t(uint32_t(wide)) << 40};
+    }
+    Op op() const { return Op(word & 0xFF); }
+    uint32_t a() const { return uint32_t(word >> 8) & 0xFFFF; }
+    uint32_t b() const { return uint32_t(word >> 24) & 0xFFFF; }
+    uint32_t c() const { return uint32_t(word >> 40) & 0xFFFF; }
+    uint32_t x() const { return uint32_t(word >> 56); }
+    int32_t wide() const { return int32_t(int64_t(word) >> 40); }
+    void set_wide(int32_t wide) { word = (word & 0xFFFFFFFFFFu) | uint64_t(uint32_t(wide)) << 40; }
+    static constexpr int32_t WidestNumber = (1 << 23) - 1;
+    static constexpr uint32_t MostRegisters = 0xFFF0;
+};
+
+struct LineMark {
+    uint32_t first; // instruction
+    int32_t line;
+};
+
+struct Code {
+    std::vector<Instruction> instructions;
+    std::vector<Value> constants;
+    std::vector<LineMark> lines;
+    std::vector<Value> slot_names;  // the function's variables, parameters first
+    std::vector<Value> slot_values; // what they hold when a call starts
+    uint32_t parameters = 0;
+    uint32_t slots = 0;
+    uint32_t registers = 0;
+    int vargs = -1;      // the slot that takes further arguments
+    int self = -1;       // the slot of `this`
+    bool scoped = false; // its variables must live in a struct from the start: it points to them
+    StringObject* name = nullptr;
+    StringObject* file = nullptr;
+
+    int line_at(const Instruction* next) const;
+    size_t bytes() const {
+        return sizeof(Code) + instructions.size() * 8 + (constants.size() + slots * 2) * 16;
+    }
+    void clear() {
+        instructions.clear();
+        constants.clear();
+        lines.clear();
+        registers = 0;
+    }
+};
+
+} // namespace ici

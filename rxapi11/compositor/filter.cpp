@@ -73,15 +73,15 @@ static void add_samples(pool_vector<uint16_t>& samples, const swdil_planes& capt
         samples[size_t(x - first)] = uint16_t(samples[size_t(x - first)] + row[x - captured.x]);
 }
 
-SWDIL_WIDE static void accumulate(double* __restrict totals, const uint16_t* __restrict samples,
-                                  double coefficient, int32_t count) {
+GEN_WIDE static void accumulate(double* __restrict totals, const uint16_t* __restrict samples,
+                                double coefficient, int32_t count) {
     for (int32_t i = 0; i < count; ++i)
         totals[i] += coefficient * samples[i];
 }
 
-SWDIL_WIDE static void accumulate_pair(double* __restrict totals, const uint16_t* __restrict left,
-                                       const uint16_t* __restrict right, double coefficient,
-                                       int32_t count) {
+GEN_WIDE static void accumulate_pair(double* __restrict totals, const uint16_t* __restrict left,
+                                     const uint16_t* __restrict right, double coefficient,
+                                     int32_t count) {
     for (int32_t i = 0; i < count; ++i)
         totals[i] += coefficient * (left[i] + right[i]);
 }
@@ -136,14 +136,14 @@ static inline uint8_t filtered_byte(double value, uint8_t limit) {
     return uint8_t(int32_t(value >= 1 ? limited : 0));
 }
 
-SWDIL_WIDE static void store_totals(uint8_t* __restrict row, const double* __restrict totals,
-                                    int32_t count) {
+GEN_WIDE static void store_totals(uint8_t* __restrict row, const double* __restrict totals,
+                                  int32_t count) {
     for (int32_t i = 0; i < count; ++i)
         row[i] = filtered_byte(totals[i], 255);
 }
 
-SWDIL_WIDE static void store_totals_below(uint8_t* __restrict row, const double* __restrict totals,
-                                          const uint8_t* __restrict limits, int32_t count) {
+GEN_WIDE static void store_totals_below(uint8_t* __restrict row, const double* __restrict totals,
+                                        const uint8_t* __restrict limits, int32_t count) {
     for (int32_t i = 0; i < count; ++i)
         row[i] = filtered_byte(totals[i], limits[i]);
 }

@@ -6,16 +6,10 @@
 // both halves. The compiler turns it into whatever vectors the machine has.
 #pragma once
 
+#include "rxapi11/general/wide.h"
+
 #include <cstdint>
 #include <cstring>
-
-// Compiles a function for several machines; the best one is chosen when the program starts. The
-// choice happens before the thread sanitizer is ready, and only GCC does it for templates.
-#if defined(__GNUC__) && !defined(__clang__) && !defined(ALBUMIST_THREAD_SANITIZER)
-#define SWDIL_WIDE [[gnu::target_clones("default", "avx2", "arch=x86-64-v4"), gnu::flatten]]
-#else
-#define SWDIL_WIDE
-#endif
 
 using swdil_lanes = uint16_t __attribute__((vector_size(32)));
 

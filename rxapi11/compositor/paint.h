@@ -28,6 +28,9 @@ bool swdil_copy_flat(lr_object& object);
 bool swdil_copy_flat_scaled(lr_object& object); // opacity times coverage
 bool swdil_copy_opaque_flat(lr_object& object);
 
+// Flat colours through a mask of bytes, composited with `over`.
+bool swdil_over_letters(lr_object& object);
+
 // Layers and empty stretches.
 bool swdil_layer_begin(lr_object& object);
 bool swdil_layer_end(lr_object& object); // in place of a colour or opacity function

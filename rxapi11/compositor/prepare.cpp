@@ -112,6 +112,9 @@ static void swdil_choose_general(lr_object& object) {
     object.opacity_step = steps.opacity;
     object.attribute_step = steps.attribute;
     object.kernel = swdil_comp_kernels[kernel_index(object)];
+    if (object.object->operation == sur_over && object.colour_class == lr_colour::flat &&
+        object.opacity_class == lr_opacity::flat_bytes)
+        object.draw = swdil_over_letters;
 }
 
 bool swdil_prepare_object(swdil_canvas& canvas, lr_object& object) {

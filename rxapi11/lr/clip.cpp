@@ -1,5 +1,7 @@
 // Clips: their shapes are stepped on every row, pushed before and popped after what they govern.
+#include "rxapi11/fh/raster.h"
 #include "rxapi11/lr/painter.h"
+#include "rxapi11/rip/text.h"
 
 #include <algorithm>
 
@@ -23,11 +25,18 @@ public:
         }
         ssc_path_shape shape;
         rip_box box = pixel_box();
-        edges = ssc_cull_edges(*object.path, float(ssc_stroke_extent(object.stroke)), &box);
+        const Ref<const rip_path> path = object.leaf == sur_leaf::text
+                                             ? rip_text_to_path(*object.text)
+                                             : Ref<const rip_path>(object.path);
+        edges = ssc_cull_edges(*path, float(ssc_stroke_extent(object.stroke)), &box);
         shape.edges = &edges;
         if (object.stroke) {
             shape.draw_style = object.stroke->draw_style;
             shape.stroke = object.stroke;
+        } else if (object.leaf == sur_leaf::text) {
+            // The one letter of the text.
+            shape.draw_style =
+                fh_char_draw_style(fh_char_of(*object.text->characters[0].glyph), nullptr);
         }
         shape.flatness = scene.device.flatness;
         shape.start_row = object.first_row;

@@ -2,6 +2,7 @@
 
 #include "rxapi11/lr/painter.h"
 #include "rxapi11/rip/progress.h"
+#include "rxapi11/sur/images.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -122,6 +123,8 @@ bool render_rows(lr_scene& scene, const sur_render_list& list, RenderStatus& sta
 bool render_pass(Core& core, const sur_render_list& list, pri_device& device, bool converted,
                  const std::string& page_name, RenderStatus& status, bool& again) {
     status.operation = Operation::starting;
+    if (!sur_prepare_images(list, device.quality))
+        return false;
     swdil_page page(core);
     if (!page.begin_page(device, converted, page_name))
         return false;

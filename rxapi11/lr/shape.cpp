@@ -100,7 +100,6 @@ public:
             smooth_scanner = ssc_aa_path_scanner_new(
                 scene.core, shape, {object.first_column, object.end_column, object.end_row});
         } else {
-            shape.range = {float(object.first_column), float(object.end_column)};
             scanner = ssc_path_scanner_new(scene.core, shape);
         }
         return (scanner || smooth_scanner) &&
@@ -115,7 +114,7 @@ public:
 
 private:
     bool paint_sampled(lr_scene& scene) {
-        ssc_runs runs = ssc_scanner_first_runs(*scanner);
+        ssc_runs runs = within_columns(ssc_scanner_first_runs(*scanner));
         if (!clear_gaps(scene, runs))
             return false;
         for (const ssc_run& run : runs) {
@@ -123,6 +122,22 @@ private:
                 return false;
         }
         return true;
+    }
+
+    // The scanner rounds whole spans to pixels; cut before that, they would round differently.
+    ssc_runs within_columns(ssc_runs runs) {
+        const int32_t begin = object.first_column, end = object.end_column;
+        if (runs.empty() || (runs.front().x >= begin && runs.back().x + runs.back().count <= end))
+            return runs;
+        cut_runs.clear();
+        for (ssc_run run : runs) {
+            const int32_t run_end = std::min(run.x + run.count, end);
+            run.x = std::max(run.x, begin);
+            run.count = run_end - run.x;
+            if (run.count > 0)
+                cut_runs.push_back(run);
+        }
+        return cut_runs;
     }
 
     bool paint_smooth(lr_scene& scene) {
@@ -139,6 +154,7 @@ private:
     const bool smooth;
     bool counts_windings = false;
     ssc_edge_table edges;
+    std::vector<ssc_run> cut_runs;
     ssc_path_scanner_ptr scanner;
     ssc_aa_path_scanner_ptr smooth_scanner;
 };

@@ -1,12 +1,4 @@
 #include "rxapi11/lr/painter.h"
-lr_painter_ptr lr_make_text(lr_scene& scene, const sur_object&) {
-    error_issue(scene.core, 1301099);
-    return nullptr;
-}
-lr_painter_ptr lr_make_image(lr_scene& scene, const sur_object&) {
-    error_issue(scene.core, 1301099);
-    return nullptr;
-}
 lr_painter_ptr lr_make_edge_blend(lr_scene& scene, const sur_object&) {
     error_issue(scene.core, 1301099);
     return nullptr;

@@ -1,6 +1,7 @@
 // How an outline becomes covered area: filled by a rule, or drawn with a pen.
 #pragma once
 
+#include "rxapi11/general/core.h"
 #include "rxapi11/general/counted.h"
 #include "rxapi11/general/geometry.h"
 
@@ -23,3 +24,7 @@ struct rip_stroke_style final : Counted {
     pool_vector<float> dashes; // alternately drawn and left out; empty for a solid line
     rip_linear matrix;         // the pen's space to device space
 };
+
+// The style that equals `style`, which is only a description on the caller's stack. Styles that
+// fill are equal when they fill by the same rule.
+Ref<const rip_stroke_style> rip_intern_stroke_style(Core& core, const rip_stroke_style& style);

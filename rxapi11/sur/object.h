@@ -91,11 +91,10 @@ struct sur_object : PoolObject {
     bool opaque = false; // opacity is 255 wherever it paints
     bool antialiased = false;
     bool opacity_only = false;   // nothing above reads its colour
+    bool colour_ignored = false; // its own colour never shows, though the layer's may
     bool clears_outside = false; // what it does not cover inside its box becomes transparent
     bool clipped = false;        // painted through the clips that are pushed
     bool inverted_clip = false;  // for clips: keeps the outside
-    bool left_inside = false;    // the shape's left or right edge lies inside the box
-    bool right_inside = false;
 
     // Where it paints, in pixels; ends are exclusive.
     int32_t sequence = 0; // place in paint order

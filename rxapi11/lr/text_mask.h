@@ -1,0 +1,54 @@
+// Some rows of a text: the letters' coverage, side by side.
+//
+// Letters are a few pixels wide, so drawing each by itself would cost more than its pixels do. They
+// are put into one mask, whose rows are drawn in long stretches. Where letters touch, each of them
+// is painted over the other: the later one stays out of the mask on that row.
+#pragma once
+
+#include "rxapi11/sqm/pool.h"
+#include "rxapi11/ssc/run.h"
+
+#include <span>
+#include <vector>
+
+// Rows of a letter, `pitch` bytes apart. Each ends with zeros up to a multiple of 16 bytes.
+struct lr_letter {
+    const uint8_t* coverage;
+    int32_t pitch;
+    int32_t x;
+    int32_t width;
+};
+
+class lr_text_mask {
+public:
+    // For the columns from `begin` up to `end`.
+    lr_text_mask(int32_t begin, int32_t end, int32_t rows);
+
+    // Adds a letter to the rows from `first` up to `last`. Rows on which it touches what is there
+    // go to `touching`, which has a list for each row.
+    using Touching = std::vector<std::vector<lr_letter>>;
+    void add(const lr_letter& letter, int32_t first, int32_t last, Touching& touching);
+    // Adds one row, or answers false when it touches what is there.
+    bool add(const lr_letter& letter, int32_t row);
+
+    // Leaves what lies in the runs, and there the part that they cover when they are `smooth`.
+    void limit(int32_t row, std::span<const ssc_run> clip, bool smooth);
+    // The columns worth drawing.
+    std::span<const ssc_run> stretches(int32_t row);
+    const uint8_t* bytes(int32_t row) const { return mask.data() + ptrdiff_t(row) * stride; }
+    void clear(int32_t row) { clear(row, used_begin, used_end); }
+    // Begins with other rows; all of the old ones were cleared.
+    void restart();
+
+private:
+    uint8_t* place(int32_t row, int32_t column) {
+        return mask.data() + ptrdiff_t(row) * stride + (column - begin);
+    }
+    void clear(int32_t row, int32_t from, int32_t to);
+
+    const int32_t begin, end;
+    const int32_t stride;
+    int32_t used_begin, used_end; // columns with letters on any row
+    pool_vector<uint8_t> mask;
+    std::vector<ssc_run> runs;
+};

@@ -13,10 +13,12 @@ RX_Gob* new_gob(rip_node_ref node) {
     return node ? make_counted<RX_Gob>(std::move(node)).release() : nullptr;
 }
 
-// The outlines of a gob that is a path, or nothing with an error pending.
+// The outlines of a path or a text, or nothing with an error pending.
 Ref<const rip_path> outlines(Core& core, const RX_Gob& gob) {
     if (gob.path())
         return *gob.path();
+    if (gob.text())
+        return rip_text_to_path(**gob.text());
     error_issue(core, 1201043);
     return nullptr;
 }
@@ -40,17 +42,11 @@ bool area_of(Core& core, const RX_Gob& gob, const rip_box& limits, int* all, dou
     std::fill_n(area, 4, 0.0);
     if (!extent)
         return true;
-    const rip_double_point corners[] = {
-        rip_map(*matrix, extent->x0, extent->y0), rip_map(*matrix, extent->x1, extent->y0),
-        rip_map(*matrix, extent->x0, extent->y1), rip_map(*matrix, extent->x1, extent->y1)};
-    area[0] = area[2] = corners[0].x;
-    area[1] = area[3] = corners[0].y;
-    for (const rip_double_point& corner : corners) {
-        area[0] = std::max(area[0], corner.x);
-        area[1] = std::max(area[1], corner.y);
-        area[2] = std::min(area[2], corner.x);
-        area[3] = std::min(area[3], corner.y);
-    }
+    const rip_double_box box = rip_map_box(*matrix, *extent);
+    area[0] = box.x1;
+    area[1] = box.y1;
+    area[2] = box.x0;
+    area[3] = box.y0;
     return true;
 }
 
@@ -110,6 +106,9 @@ RX_Gob* RX_concat_gobs(RX_Gob* a, RX_Gob* b) {
     return exported([&](Core& core) -> RX_Gob* {
         if (!first || !second)
             return nullptr;
+        if (first->text() && second->text())
+            return make_counted<RX_Gob>(rip_text_concat(**first->text(), **second->text()))
+                .release();
         const Ref<const rip_path> head = outlines(core, *first);
         const Ref<const rip_path> tail = head ? outlines(core, *second) : nullptr;
         return tail ? make_counted<RX_Gob>(rip_path_concat(*head, *tail)).release() : nullptr;
@@ -126,9 +125,8 @@ int RX_dec_ref_gob(RX_Gob* gob) {
 }
 
 int RX_gob_bounding_box(RX_Gob* gob, int* unbounded_gob, double* box) {
-    return exported([&](Core& core) {
-        return gob && area_of(core, *gob, unbounded_box, unbounded_gob, box);
-    });
+    return exported(
+        [&](Core& core) { return gob && area_of(core, *gob, unbounded_box, unbounded_gob, box); });
 }
 
 int RX_gob_drawing_area(RX_Gob* gob, double* box) {

@@ -10,16 +10,13 @@
 //     }
 #pragma once
 
-#include "rxapi11/rip/node.h"
+#include "rxapi11/rip/draw.h"
 #include "rxapi11/rxapi11.h"
 
 #include <utility>
-#include <variant>
 
 struct RX_Gob final : Counted {
-    // The first three are material; a node is material drawn under a graphics state.
-    using Payload =
-        std::variant<Ref<img_source>, Ref<const rip_path>, Ref<const rip_text>, rip_node_ref>;
+    using Payload = rip_material;
 
     explicit RX_Gob(Payload payload) : payload(std::move(payload)) {}
 

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <string>
+#include <thread>
 #include <vector>
 
 namespace {
@@ -188,6 +189,15 @@ int segments_of(RX_Gob* path) {
     return segments;
 }
 
+TEST_F(Pages, NeedADevice) {
+    EXPECT_FALSE(RX_render(RX_page_fill()));
+    EXPECT_EQ(RX_error_num(), 202008);
+    RX_clear_error();
+    EXPECT_FALSE(RX_device("client", nullptr, 5, 0, 5, 10));
+    EXPECT_EQ(RX_error_num(), 1201002);
+    EXPECT_TRUE(client.log.empty());
+}
+
 TEST_F(Pages, BuildPaths) {
     open();
     EXPECT_FALSE(RX_line(1, 1));
@@ -246,6 +256,28 @@ TEST_F(Pages, TellWhereThingsPaint) {
     EXPECT_TRUE(RX_gob_bounding_box(empty, &unbounded, box));
     EXPECT_EQ(std::vector<double>(box, box + 4), (std::vector<double>(4, 0)));
     RX_dec_ref_gob(empty);
+}
+
+TEST_F(Pages, RenderSideBySide) {
+    std::vector<std::thread> threads;
+    for (int thread = 0; thread < 8; thread++)
+        threads.emplace_back([thread] {
+            client = Client();
+            RX_init(0);
+            open(40, 30, 4);
+            for (int page = 0; page < 50; page++) {
+                RX_Gob* drawn = fill(0, 0, thread * 30 / 255.0);
+                RX_gc_color_flat(1, 0, 0);
+                for (int i = 0; i < 20; i++)
+                    drawn = RX_over(rectangle(i, i, 1.5, 1.5), drawn);
+                EXPECT_TRUE(RX_render(drawn)) << RX_error();
+                EXPECT_EQ(client.pixels.back(), 0xFF000000u | uint32_t(thread * 30) << 16);
+                EXPECT_EQ(client.pixels[0], 0xFF0000FF);
+            }
+            RX_exit();
+        });
+    for (std::thread& thread : threads)
+        thread.join();
 }
 
 } // namespace

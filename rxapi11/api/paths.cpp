@@ -14,24 +14,6 @@ std::optional<rip_matrix> to_page(Core& core) {
     return inverse;
 }
 
-// Writes an edge as curves: for each segment its start and two control points, then the last end.
-void write_points(const rip_edge& edge, size_t segments, const rip_matrix& matrix, double* out) {
-    const auto write = [&](rip_point p) {
-        const rip_double_point mapped = rip_map(matrix, p.x, p.y);
-        *out++ = mapped.x;
-        *out++ = mapped.y;
-    };
-    const rip_point* p = edge.points().data();
-    for (rip_segment segment : edge.segments().first(segments)) {
-        const bool curve = segment == rip_segment::cubic;
-        write(p[0]);
-        write(curve ? p[1] : p[0]);
-        write(curve ? p[2] : p[1]);
-        p += curve ? 3 : 1;
-    }
-    write(*p);
-}
-
 } // namespace
 
 int RX_move(double x, double y) {
@@ -61,7 +43,8 @@ int RX_arc(double cx, double cy, double radius, double start, double end, int ba
     });
 }
 int RX_rect(double x, double y, double width, double height) {
-    return exported([&](Core& core) { return rip_move(core, x, y) && rip_rect(core, width, height); });
+    return exported(
+        [&](Core& core) { return rip_move(core, x, y) && rip_rect(core, width, height); });
 }
 int RX_end_edge(int open) {
     // Only the low byte of the flag counts.
@@ -110,15 +93,13 @@ int RX_edges(RX_Gob* gob, int* count, int* open, int* segments, double** points)
         const auto& edges = (*gob->path())->edges;
         *count = int(edges.size());
         for (size_t i = 0; i < edges.size(); i++) {
-            const rip_edge& edge = *edges[i];
-            // The line that only closes an open edge is not the client's.
-            const size_t shown = edge.segments().size() - (edge.open && edge.added_line);
+            const std::vector<double> curves = rip_edge_curves(*edges[i], *matrix);
             if (open)
-                open[i] = edge.open;
+                open[i] = edges[i]->open;
             if (segments)
-                segments[i] = int(shown);
+                segments[i] = int(curves.size() / 6);
             if (points)
-                write_points(edge, shown, *matrix, points[i]);
+                std::ranges::copy(curves, points[i]);
         }
         return true;
     });

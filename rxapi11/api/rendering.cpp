@@ -8,6 +8,7 @@
 #include "rxapi11/rip/device.h"
 #include "rxapi11/rip/draw.h"
 #include "rxapi11/rip/progress.h"
+#include "rxapi11/rip/text_state.h"
 
 #include <charconv>
 
@@ -21,6 +22,8 @@ struct Session {
 };
 
 void compact(Core& core) {
+    rip_free_std_fonts(core);
+    fh_compact(core);
     rip_purge_paints(core);
     csc_flush_caches(core);
 }

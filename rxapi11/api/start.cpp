@@ -2,6 +2,7 @@
 
 #include "rxapi11/api/guard.h"
 #include "rxapi11/api/memory_image.h"
+#include "rxapi11/formats/devices.h"
 #include "rxapi11/general/status.h"
 #include "rxapi11/pri/registry.h"
 #include "rxapi11/pri/simple_devices.h"
@@ -49,10 +50,11 @@ bool Started::register_devices(Core& core) {
         const char* name;
         const char* device_class;
     } missing[] = {
-        {"tiff", "file"},     {"bmp", "file"},    {"pcd", "file"},          {"inkvop", "printer"},
-        {"selex", "printer"}, {"jfif", "file"},   {"png", "file"},          {"kvx", "printer"},
-        {"eps", "file"},      {"scitex", "file"}, {"gdi_print", "printer"}, {"win_dev", "screen"},
+        {"inkvop", "printer"}, {"selex", "printer"},     {"kvx", "printer"},    {"eps", "file"},
+        {"scitex", "file"},    {"gdi_print", "printer"}, {"win_dev", "screen"},
     };
+    if (!register_picture_devices(core))
+        return false;
     for (auto& device : missing)
         if (!pri_register_missing_device(core, device.name, device.device_class))
             return false;

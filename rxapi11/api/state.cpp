@@ -1,6 +1,6 @@
 // Graphics state and matrices.
-#include "rxapi11/api/guard.h"
 #include "rxapi11/rip/state.h"
+#include "rxapi11/api/guard.h"
 
 namespace {
 
@@ -102,9 +102,9 @@ int RX_gc_color_edge_blend_cmyk(double c0, double m0, double y0, double k0, doub
 }
 int RX_gc_tile(tile_image* tile, double x, double y) {
     return set([&](Core& core) {
-        rip_gc_set_color(core, {.kind = rip_paint_kind::tile,
-                                .from = point(x, y),
-                                .tile = Ref<tile_image>(tile)});
+        rip_gc_set_color(
+            core,
+            {.kind = rip_paint_kind::tile, .from = point(x, y), .tile = Ref<tile_image>(tile)});
     });
 }
 
@@ -113,15 +113,14 @@ int RX_gc_opacity_flat(double opacity) {
 }
 int RX_gc_opacity_blend(double o0, double x0, double y0, double o1, double x1, double y1) {
     return set([&](Core& core) {
-        rip_gc_set_opacity(core, {rip_paint_kind::blend, float(o0), float(o1), point(x0, y0),
-                                  point(x1, y1)});
+        rip_gc_set_opacity(
+            core, {rip_paint_kind::blend, float(o0), float(o1), point(x0, y0), point(x1, y1)});
     });
 }
 int RX_gc_opacity_edge_blend(double o0, double o1) {
     return set([&](Core& core) {
-        rip_gc_set_opacity(core, {.kind = rip_paint_kind::edge_blend,
-                                  .first = float(o0),
-                                  .last = float(o1)});
+        rip_gc_set_opacity(
+            core, {.kind = rip_paint_kind::edge_blend, .first = float(o0), .last = float(o1)});
     });
 }
 int RX_gc_cspace(const char* colour_space) {

@@ -19,6 +19,11 @@ protected:
         EXPECT_EQ(RX_error_num(), 0) << RX_error();
         RX_exit();
     }
+    static int count_edges(RX_Gob* path) {
+        int edges = 0;
+        EXPECT_TRUE(RX_edges(path, &edges, nullptr, nullptr, nullptr));
+        return edges;
+    }
     static int taken_error() {
         const int number = RX_error_num();
         RX_clear_error();
@@ -59,9 +64,11 @@ TEST_F(TextApi, SetsTextFromTheCurrentPoint) {
     EXPECT_EQ(y, 20);
 
     RX_Gob* path = RX_text_path(text);
-    int edges = 0;
-    EXPECT_TRUE(RX_edges(path, &edges, nullptr, nullptr, nullptr));
-    EXPECT_EQ(edges, 4); // each letter has a hole
+    EXPECT_EQ(count_edges(path), 4); // each letter has a hole
+    RX_Gob* more = RX_concat_gobs(RX_inc_ref_gob(text), RX_inc_ref_gob(text));
+    more = RX_concat_gobs(more, RX_inc_ref_gob(path));
+    EXPECT_EQ(count_edges(more), 12);
+    RX_dec_ref_gob(more);
     EXPECT_EQ(RX_text_path(path), nullptr);
     EXPECT_EQ(taken_error(), 1201020);
     RX_dec_ref_gob(path);

@@ -4,9 +4,6 @@
 #include <cstdio>
 #include <vector>
 
-// Missing in a build without the page-description language.
-extern "C" int RX_parse_file(const char* name, int several_jobs) __attribute__((weak));
-
 static int fail() {
     const char* text = RX_error();
     std::fprintf(stderr, "rxrender: %s\n", text ? text : "the work failed without a reason");
@@ -34,10 +31,6 @@ static int list_devices() {
 }
 
 static int render(int count, char** files) {
-    if (!RX_parse_file) {
-        std::fprintf(stderr, "rxrender: this build cannot read job files\n");
-        return 1;
-    }
     for (int i = 0; i < count; i++)
         if (!RX_parse_file(files[i], 1))
             return fail();

@@ -3,6 +3,7 @@
 #include "rxapi11/compositor/page.h"
 
 #include <algorithm>
+#include <cstring>
 
 using State = swdil_plane_state;
 
@@ -23,6 +24,24 @@ void swdil_prepare_list(std::span<sur_object* const> objects) {
         if (object->operation == sur_capture_begin || object->operation == sur_capture_end)
             object->capture_users =
                 size_t(object->number) < users.size() ? users[size_t(object->number)] : 0;
+}
+
+void swdil_capture_ring::Row::measure() {
+    for (size_t plane = 0; plane < 4; ++plane) {
+        const uint8_t* first = planes.rows[plane];
+        const uint8_t* last = first + planes.width;
+        const auto eight_are_empty = [](const uint8_t* bytes) {
+            uint64_t all;
+            std::memcpy(&all, bytes, sizeof all);
+            return all == 0;
+        };
+        while (last - first >= 8 && eight_are_empty(first))
+            first += 8;
+        while (last - first >= 8 && eight_are_empty(last - 8))
+            last -= 8;
+        filled[plane] = {planes.x + int32_t(first - planes.rows[plane]),
+                         planes.x + int32_t(last - planes.rows[plane])};
+    }
 }
 
 static void make_rows(swdil_capture_ring& ring, int32_t count, int32_t x, int32_t width) {
@@ -70,6 +89,7 @@ static bool swdil_capture_end_shape_span(lr_object& object) {
     row.opaque = canvas.planes.state == State::opaque;
     canvas.planes.write_uniform();
     canvas.pop();
+    row.measure();
     return true;
 }
 
@@ -90,6 +110,8 @@ static bool swdil_capture_end_span(lr_object& object) {
         straight.make_straight();
     else if (painted.state == State::straight && (users & premultiplied_readers))
         painted.make_premultiplied();
+    if (!capture.straight.rows.empty())
+        capture.straight.rows[size_t(capture.index)].measure();
     return swdil_capture_end_shape_span(object);
 }
 

@@ -12,6 +12,14 @@ struct swdil_capture_ring {
         swdil_plane_block block;
         swdil_planes planes;
         bool opaque = false; // the whole row is
+
+        // Outside these columns a plane is 0.
+        struct Filled {
+            int32_t begin = 0;
+            int32_t end = 0;
+        };
+        std::array<Filled, 4> filled;
+        void measure();
     };
     pool_vector<Row> rows;
 };

@@ -1,7 +1,7 @@
 #include "rxapi11/compositor/filter.h"
 
-#include "rxapi11/compositor/capture.h"
-#include "rxapi11/compositor/lanes.h"
+#include "rxapi11/compositor/convolver.h"
+#include "rxapi11/general/wide.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,11 +12,10 @@ namespace {
 
 struct FilterWork final : swdil_capture_user {
     std::array<double, 4> bias{};
-    int symmetry = 0; // as swdil_kernel_symmetry tells it; 0 for gradients
+    pool_vector<swdil_convolver> kernels;
 
     // For one span.
-    pool_vector<uint16_t> samples; // captured pixels under one kernel row, or two mirrored ones
-    pool_vector<double> totals;
+    pool_vector<const swdil_capture_ring::Row*> rows; // under the kernel
     pool_vector<int32_t> strengths;
     std::array<pool_vector<uint8_t>, 4> differences;
 };
@@ -26,7 +25,11 @@ struct Filter {
     explicit Filter(lr_object& object)
         : object(object), filter(*object.object->filter),
           work(static_cast<FilterWork&>(*object.data)), planes(swdil_canvas_of(object).planes),
-          target(planes.under(object)) {}
+          target(planes.under(object)) {
+        work.rows.clear();
+        for (int32_t row = 0; row < filter.rows; ++row)
+            work.rows.push_back(&captured(row));
+    }
 
     // The opacity of both rings is the same, and with the opacity alone only one is filled.
     const swdil_capture_ring::Row& captured(int32_t kernel_row) const {
@@ -34,6 +37,9 @@ struct Filter {
     }
     const swdil_capture_ring::Row& centre() const { return captured((filter.rows - 1) / 2); }
     const uint8_t* centre(size_t plane) const { return centre().planes.at(object.x)[plane]; }
+    std::span<const double> sum(swdil_convolver& kernel, size_t plane, double bias) const {
+        return kernel.sum(work.rows, plane, object.x, object.width, bias);
+    }
     bool selects(size_t plane) const { return filter.channels & (8 >> plane); }
 
     lr_object& object;
@@ -45,92 +51,10 @@ struct Filter {
 
 } // namespace
 
-int swdil_kernel_symmetry(const sur_filter& filter) {
-    const int32_t rows = filter.rows;
-    const int32_t columns = filter.columns;
-    const auto differ = [&](int32_t row, int32_t column, int32_t other_row, int32_t other_column) {
-        return !(std::fabs(filter.coefficients[size_t(row * columns + column)] -
-                           filter.coefficients[size_t(other_row * columns + other_column)]) <=
-                 1e-7);
-    };
-    bool left_right = true;
-    bool top_bottom = true;
-    for (int32_t row = 0; row < rows; ++row)
-        for (int32_t column = 0; column < columns; ++column) {
-            left_right &= !differ(row, column, row, columns - 1 - column);
-            top_bottom &= !differ(row, column, rows - 1 - row, column);
-        }
-    return (left_right ? 2 : 0) + (top_bottom ? 1 : 0);
-}
-
-// Adds captured pixels from column `first` on; beyond the capture there is nothing.
-static void add_samples(pool_vector<uint16_t>& samples, const swdil_planes& captured, size_t plane,
-                        int32_t first) {
-    const int32_t begin = std::max(first, captured.x);
-    const int32_t end = std::min(first + int32_t(samples.size()), captured.x + captured.width);
-    const uint8_t* row = captured.rows[plane];
-    for (int32_t x = begin; x < end; ++x)
-        samples[size_t(x - first)] = uint16_t(samples[size_t(x - first)] + row[x - captured.x]);
-}
-
-GEN_WIDE static void accumulate(double* __restrict totals, const uint16_t* __restrict samples,
-                                double coefficient, int32_t count) {
-    for (int32_t i = 0; i < count; ++i)
-        totals[i] += coefficient * samples[i];
-}
-
-GEN_WIDE static void accumulate_pair(double* __restrict totals, const uint16_t* __restrict left,
-                                     const uint16_t* __restrict right, double coefficient,
-                                     int32_t count) {
-    for (int32_t i = 0; i < count; ++i)
-        totals[i] += coefficient * (left[i] + right[i]);
-}
-
-// Adds what one kernel row makes of `samples`. Much of a shadow's or a glow's input is empty, so
-// only pixels that see something are computed.
-static void add_kernel_row(FilterWork& work, const double* coefficients, int32_t columns) {
-    const auto first = std::find_if(work.samples.begin(), work.samples.end(),
-                                    [](uint16_t sample) { return sample != 0; });
-    if (first == work.samples.end())
-        return;
-    const auto last = std::find_if(work.samples.rbegin(), work.samples.rend(),
-                                   [](uint16_t sample) { return sample != 0; });
-    const int32_t width = int32_t(work.totals.size());
-    const int32_t begin = std::max(int32_t(first - work.samples.begin()) - columns + 1, 0);
-    const int32_t end = std::min(int32_t(last.base() - work.samples.begin()), width);
-
-    const uint16_t* samples = work.samples.data() + begin;
-    double* totals = work.totals.data() + begin;
-    const int32_t pairs = (work.symmetry & 2) ? columns / 2 : 0;
-    for (int32_t column = 0; column < pairs; ++column)
-        if (coefficients[column] != 0)
-            accumulate_pair(totals, samples + column, samples + columns - 1 - column,
-                            coefficients[column], end - begin);
-    for (int32_t column = pairs; column < columns - pairs; ++column)
-        if (coefficients[column] != 0)
-            accumulate(totals, samples + column, coefficients[column], end - begin);
-}
-
-// The kernel's sum for each pixel of the span, beginning with `bias`. Pixels that a mirrored kernel
-// weighs alike are added first and multiplied once.
-static void sum_kernel(const Filter& f, const double* kernel, size_t plane, double bias) {
-    const int32_t rows = f.filter.rows;
-    const int32_t columns = f.filter.columns;
-    const int32_t first = f.object.x - (columns - 1) / 2;
-    const bool mirrored = f.work.symmetry & 1;
-    f.work.totals.assign(size_t(f.object.width), bias);
-    for (int32_t row = 0; row < (mirrored ? (rows + 1) / 2 : rows); ++row) {
-        f.work.samples.assign(size_t(f.object.width + columns - 1), 0);
-        add_samples(f.work.samples, f.captured(row).planes, plane, first);
-        if (mirrored && rows - 1 - row != row)
-            add_samples(f.work.samples, f.captured(rows - 1 - row).planes, plane, first);
-        add_kernel_row(f.work, kernel + row * columns, columns);
-    }
-}
-
 // Below 1 counts as 0; halves go to the even neighbour.
 static inline uint8_t filtered_byte(double value, uint8_t limit) {
     constexpr double integers_only = 6755399441055744.0; // so large that fractions are rounded off
+    value = swdil_without_noise(value);
     const double rounded = (value + integers_only) - integers_only;
     const double limited = value >= limit ? limit : rounded;
     return uint8_t(int32_t(value >= 1 ? limited : 0));
@@ -153,11 +77,11 @@ static void convolve_plane(const Filter& f, size_t plane) {
     // Premultiplied colour cannot exceed the opacity that the pixel has now.
     const bool limited = f.filter.premultiplied && plane != 3;
     if (f.selects(plane)) {
-        sum_kernel(f, f.filter.coefficients.data(), plane, f.work.bias[plane]);
+        const auto totals = f.sum(f.work.kernels[0], plane, f.work.bias[plane]);
         if (limited)
-            store_totals_below(f.target[plane], f.work.totals.data(), f.target[3], width);
+            store_totals_below(f.target[plane], totals.data(), f.target[3], width);
         else
-            store_totals(f.target[plane], f.work.totals.data(), width);
+            store_totals(f.target[plane], totals.data(), width);
         return;
     }
     const uint8_t* centre = f.centre(plane);
@@ -210,12 +134,11 @@ static void gradient_plane(const Filter& f, size_t plane) {
         return;
     }
     f.work.strengths.assign(width, 0);
-    for (int32_t kernel = 0; kernel < f.filter.kernels; ++kernel) {
-        const double* coefficients =
-            f.filter.coefficients.data() + kernel * f.filter.rows * f.filter.columns;
-        sum_kernel(f, coefficients, plane, 0);
+    for (swdil_convolver& kernel : f.work.kernels) {
+        const auto totals = f.sum(kernel, plane, 0);
         for (size_t i = 0; i < width; ++i)
-            f.work.strengths[i] += int32_t(std::min(std::fabs(f.work.totals[i]), 255.0));
+            f.work.strengths[i] +=
+                int32_t(std::min(std::fabs(swdil_without_noise(totals[i])), 255.0));
     }
     for (size_t i = 0; i < width; ++i)
         f.target[plane][i] = uint8_t(std::min(f.work.strengths[i], 255));
@@ -273,7 +196,10 @@ static bool swdil_threshold_span(lr_object& object) {
 static FilterWork& make_work(lr_object& object) {
     auto work = std::make_unique<FilterWork>();
     work->capture = swdil_find_capture(object);
-    assert(size_t(object.object->filter->rows) <= work->capture->premultiplied.rows.size());
+    const sur_filter& filter = *object.object->filter;
+    assert(size_t(filter.rows) <= work->capture->premultiplied.rows.size());
+    for (int32_t kernel = 0; kernel < filter.kernels; ++kernel)
+        work->kernels.emplace_back(filter, kernel);
     FilterWork& result = *work;
     object.data = std::move(work);
     return result;
@@ -287,7 +213,6 @@ void swdil_gradient_prepare(lr_object& object) {
 void swdil_convolve_prepare(lr_object& object) {
     const sur_filter& filter = *object.object->filter;
     FilterWork& work = make_work(object);
-    work.symmetry = swdil_kernel_symmetry(filter);
     if (!filter.premultiplied) {
         // What the kernel lacks to 1 is filled with the colour that stands for zero.
         double sum = 0;
@@ -300,6 +225,6 @@ void swdil_convolve_prepare(lr_object& object) {
 }
 
 void swdil_threshold_prepare(lr_object& object) {
-    make_work(object).symmetry = swdil_kernel_symmetry(*object.object->filter);
+    make_work(object);
     object.draw = swdil_threshold_span;
 }

@@ -10,7 +10,3 @@
 void swdil_gradient_prepare(lr_object& object);
 void swdil_convolve_prepare(lr_object& object);
 void swdil_threshold_prepare(lr_object& object);
-
-// 3 for a kernel that is its own mirror image both ways, 2 left to right only, 1 top to bottom
-// only, 0 neither.
-int swdil_kernel_symmetry(const sur_filter& filter);

@@ -1,3 +1,4 @@
+#include "rxapi11/compositor/convolver.h"
 #include "rxapi11/compositor/filter.h"
 #include "rxapi11/compositor/page_test.h"
 #include "rxapi11/compositor/reference_test.h"
@@ -135,6 +136,41 @@ TEST(Filter, ConvolvesLikeThePlainSum) {
         FilterBench bench(sur_convolution, filter, width, margin);
         ASSERT_EQ(bench.run(picture), expected) << "round " << round;
     }
+}
+
+// A blur is summed down and across; the plain sum differs by less than anybody can see.
+TEST(Filter, BlursInTwoSteps) {
+    constexpr int32_t side = 15, width = 70;
+    std::vector<double> kernel;
+    double sum = 0;
+    for (int32_t r = 0; r < side; ++r)
+        for (int32_t c = 0; c < side; ++c) {
+            kernel.push_back(std::exp(-((r - 7) * (r - 7) + (c - 7) * (c - 7)) / 18.0));
+            sum += kernel.back();
+        }
+    for (double& weight : kernel)
+        weight /= sum;
+    std::mt19937 random(8);
+    std::vector<std::vector<uint32_t>> picture(side);
+    for (auto& row : picture)
+        for (int32_t i = 0; i < width + 14; ++i)
+            row.push_back(i > 50 ? pixel(0, 0, 0) : random() | 0xFF000000);
+    std::vector<uint32_t> expected;
+    for (int32_t x = 0; x < width; ++x) {
+        std::array<uint32_t, 3> bytes;
+        for (size_t plane = 0; plane < 3; ++plane) {
+            double total = 0;
+            for (int32_t i = 0; i < side * side; ++i)
+                total += kernel[size_t(i)] *
+                         uint8_t(picture[size_t(i / side)][size_t(x + i % side)] >> 8 * plane);
+            bytes[plane] = total < 1 ? 0 : uint32_t(std::nearbyint(total));
+        }
+        expected.push_back(pixel(bytes[0], bytes[1], bytes[2]));
+    }
+    const sur_filter filter = make_filter(side, side, kernel);
+    FilterBench bench(sur_convolution, filter, width, 7);
+    bench.opaque = true;
+    EXPECT_EQ(bench.run(picture), expected);
 }
 
 TEST(Filter, GradientsAddTheStrengthOfEachKernel) {

@@ -35,6 +35,11 @@ struct img_info {
     std::string reader; // name of the format
 };
 
+// The placement of a picture whose first row is at its top.
+inline rip_matrix img_upright(int32_t width, int32_t height) {
+    return {double(width), 0, 0, -double(height), 0, double(height)};
+}
+
 enum class img_row_order : int32_t { down = 1, up = 2 };
 
 // What is going to be read. A source may ignore all of it.
@@ -44,6 +49,7 @@ struct img_access {
     img_row_order order = img_row_order::down;
     pixel_box area{}; // of the source's pixels; an empty box means all
     float quality = 75;
+    bool returns = false; // to rows that lie before some that were read already
 };
 
 class img_source : public Counted {
@@ -55,6 +61,8 @@ public:
     virtual bool get_info_loaded(img_info& info) { return get_info(info); }
     // The pixels x to x + count - 1 of a row of what is loaded. False with an error pending.
     virtual bool read_row(int32_t row, int32_t x, int32_t count, uint32_t* pixels) = 0;
+    // The same row where it lies, when the source keeps all of it decoded until `release_data`.
+    virtual const uint32_t* row_in_place(int32_t) { return nullptr; }
     // Frees decoded data; it is decoded again when it is needed again.
     virtual void release_data() {}
     // A source of the same picture that can be read independently of this one.

@@ -55,9 +55,16 @@ bool lr_brush::draw(lr_object& target, int32_t x, int32_t width, int32_t times,
                              wrapped(int64_t(x) - tile_column, period), period};
         target.opacity_row = target.colour_row;
     }
+    return paint_span(target, x, width, times, mask_column);
+}
+
+bool lr_brush::paint_span(lr_object& target, int32_t x, int32_t width, int32_t times,
+                          int32_t mask_column) {
     target.x = x;
     target.width = width;
     target.mask_start = x - mask_column;
+    if (shade)
+        target.colour_row = target.opacity_row = {shade, x - shade_column, 0};
     for (; times > 0; times--) {
         if (!target.draw(target))
             return false;
@@ -82,13 +89,9 @@ bool lr_brush::draw_blend(lr_object& target, int32_t x, int32_t width, int32_t t
         target.colour = colours ? target.end_colour : target.colour;
         target.opacity = opacities ? target.end_opacity : target.opacity;
         take(points[i], target.end_colour, target.end_opacity);
-        target.x = points[i - 1].x;
-        target.width = points[i].x - target.x;
-        target.mask_start = target.x - mask_column;
-        for (int32_t n = times; n > 0; n--) {
-            if (!target.draw(target))
-                return false;
-        }
+        const int32_t start = points[i - 1].x;
+        if (!paint_span(target, start, points[i].x - start, times, mask_column))
+            return false;
     }
     return true;
 }

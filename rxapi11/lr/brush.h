@@ -28,8 +28,16 @@ public:
     bool draw(lr_object& target, int32_t x, int32_t width, int32_t times = 1,
               int32_t mask_column = 0);
     void next_row();
+    // The row of an edge blend, which begins at a column of the device. It is set anew for each
+    // row.
+    void set_shade(const uint32_t* pixels, int32_t column) {
+        shade = pixels;
+        shade_column = column;
+    }
 
 private:
+    bool paint_span(lr_object& target, int32_t x, int32_t width, int32_t times,
+                    int32_t mask_column);
     bool draw_blend(lr_object& target, int32_t x, int32_t width, int32_t times,
                     int32_t mask_column);
 
@@ -37,4 +45,6 @@ private:
     std::optional<bi_blend> blend;
     int32_t tile_column = 0; // of the device, where the tile's first column lies
     int32_t tile_row = 0;
+    const uint32_t* shade = nullptr;
+    int32_t shade_column = 0;
 };

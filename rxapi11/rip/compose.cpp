@@ -46,14 +46,11 @@ rip_node_ref rip_draw_image(Core&, Ref<img_source> source, const rip_matrix& mat
     return rip_node_new_image(std::move(image), box, !info.has_opacity, antialiased);
 }
 
-namespace {
-
-bool calculates_with_colours(int32_t operation) {
+static bool calculates_with_colours(int32_t operation) {
     return operation == sur_plusc || operation == sur_plusw || operation >= sur_r2_black;
 }
 
-// The bytes that stand for 0 in the first three channels of a colour space.
-std::array<uint8_t, 4> channel_zeros(int32_t colour_space) {
+std::array<uint8_t, 4> rip_channel_zeros(int32_t colour_space) {
     std::array<uint8_t, 4> zeros{};
     if (colour_space != csc_none) {
         const auto ranges = csc_standard_space_ranges(colour_space);
@@ -65,22 +62,19 @@ std::array<uint8_t, 4> channel_zeros(int32_t colour_space) {
     return zeros;
 }
 
-// The node with its colours taken from a standard space to that of rendering, or back.
-rip_node_ref to_render_space(Core& core, rip_node_ref node, int32_t space) {
+rip_node_ref rip_to_render_space(Core& core, rip_node_ref node, int32_t space) {
     if (space == csc_none || space == csc_render_space_index(core))
         return node;
     Ref<csc_map> map = csc_map_to_render_space(core, space, nullptr);
     return map ? rip_node_new_cmap(core, std::move(node), std::move(map), false) : nullptr;
 }
 
-rip_node_ref from_render_space(Core& core, rip_node_ref node, int32_t space) {
+rip_node_ref rip_from_render_space(Core& core, rip_node_ref node, int32_t space) {
     if (space == csc_none || space == csc_render_space_index(core))
         return node;
     Ref<csc_map> map = csc_map_from_render_space(core, space, nullptr);
     return map ? rip_node_new_cmap(core, std::move(node), std::move(map), false) : nullptr;
 }
-
-} // namespace
 
 rip_node_ref rip_composite(Core& core, rip_node_ref a, int32_t operation, rip_node_ref b,
                            int32_t colour_space) {
@@ -102,17 +96,17 @@ rip_node_ref rip_composite(Core& core, rip_node_ref a, int32_t operation, rip_no
             error_issue(core, 1301212, rip_op_name(operation));
             return nullptr;
         }
-        a = from_render_space(core, std::move(a), colour_space);
-        b = a ? from_render_space(core, std::move(b), colour_space) : nullptr;
+        a = rip_from_render_space(core, std::move(a), colour_space);
+        b = a ? rip_from_render_space(core, std::move(b), colour_space) : nullptr;
         if (!b)
             return nullptr;
     }
     std::array<uint8_t, 4> zeros{};
     if (operation == sur_plusc || operation == sur_plusw)
-        zeros = channel_zeros(converted ? colour_space : render_space);
+        zeros = rip_channel_zeros(converted ? colour_space : render_space);
     rip_node_ref composite =
         rip_node_new_composite(std::move(a), sur_operation(operation), std::move(b), zeros);
-    return converted ? to_render_space(core, std::move(composite), colour_space) : composite;
+    return converted ? rip_to_render_space(core, std::move(composite), colour_space) : composite;
 }
 
 rip_node_ref rip_node_apply_cmap(Core& core, rip_node_ref node, Ref<csc_map> map,
@@ -131,11 +125,11 @@ rip_node_ref rip_node_apply_cmap(Core& core, rip_node_ref node, Ref<csc_map> map
         return node;
 
     if (!node->not_colour_data)
-        node = from_render_space(core, std::move(node), from);
+        node = rip_from_render_space(core, std::move(node), from);
     if (!node)
         return nullptr;
     node = rip_node_new_cmap(core, std::move(node), std::move(map), keeps_opacity);
-    return to_render_space(core, std::move(node), to);
+    return rip_to_render_space(core, std::move(node), to);
 }
 
 namespace {
@@ -188,10 +182,10 @@ rip_node_ref rip_matrix_cmap(Core& core, rip_node_ref node, const sur_matrix& ma
         return node;
 
     if (colours)
-        node = from_render_space(core, std::move(node), colour_space);
+        node = rip_from_render_space(core, std::move(node), colour_space);
     if (!node)
         return nullptr;
     node = rip_node_new_matrix_cmap(std::move(node), normalize(matrix, colour_space, colours),
                                     wraps, colour_space);
-    return to_render_space(core, std::move(node), colour_space);
+    return rip_to_render_space(core, std::move(node), colour_space);
 }

@@ -26,3 +26,9 @@ rip_node_ref rip_node_apply_cmap(Core& core, rip_node_ref node, Ref<csc_map> map
 // The node with its colours calculated by four rows of four coefficients and an offset.
 rip_node_ref rip_matrix_cmap(Core& core, rip_node_ref node, const sur_matrix& matrix, bool wraps,
                              int32_t colour_space);
+
+// The node with its colours taken from the space of rendering to a standard space, or back.
+rip_node_ref rip_from_render_space(Core& core, rip_node_ref node, int32_t space);
+rip_node_ref rip_to_render_space(Core& core, rip_node_ref node, int32_t space);
+// The bytes that stand for 0 in the first three channels of a colour space.
+std::array<uint8_t, 4> rip_channel_zeros(int32_t colour_space);

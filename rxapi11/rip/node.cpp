@@ -125,6 +125,7 @@ rip_node_ref rip_node_new_filter(rip_node_ref input, sur_operation operation,
                                  Ref<const rip_filter> filter) {
     Ref<rip_node> node = new_conversion(std::move(input), operation);
     node->filter = std::move(filter);
+    node->not_colour_data = operation == sur_gradient;
     return node;
 }
 

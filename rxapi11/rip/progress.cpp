@@ -1,6 +1,7 @@
 #include "rxapi11/rip/progress.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -10,8 +11,8 @@ struct Progress {
 
 } // namespace
 
-void rip_set_progress(Core& core, rip_progress callback) {
-    core.state<Progress>().callback = callback;
+rip_progress rip_set_progress(Core& core, rip_progress callback) {
+    return std::exchange(core.state<Progress>().callback, callback);
 }
 
 bool rip_reports_progress(Core& core) {

@@ -2,6 +2,9 @@
 
 #include "platform/base/path.h"
 #include "rxapi11/fh/character.h"
+#include "rxapi11/rip/pen.h"
+#include "rxapi11/rip/state.h"
+#include "rxapi11/rip/text_state.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -97,6 +100,19 @@ TEST_F(TextLayout, StopsAtTabs) {
         EXPECT_EQ(core.errors.number, 1301096);
         error_clear(core);
     }
+}
+
+TEST_F(TextLayout, MovesTheCurrentPoint) {
+    EXPECT_FALSE(rip_make_text(core, rip_text_codes(u"A")));
+    EXPECT_EQ(core.errors.number, 1202009);
+    error_clear(core);
+    rip_gc_set_font(core, font);
+    rip_gc_set_font_matrix(core, ten);
+    rip_move(core, 10, 5);
+    const auto text = rip_make_text(core, rip_text_codes(u"A\nV\tTT"), {.tabs = "100R"});
+    EXPECT_EQ(text->characters.size(), 4u);
+    EXPECT_NEAR(rip_current_pen(core).point.x, 110, 1e-6);
+    EXPECT_NEAR(rip_current_pen(core).point.y, -5, 1e-6);
 }
 
 TEST_F(TextLayout, TurnsCharactersOfVerticalFonts) {

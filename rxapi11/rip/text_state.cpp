@@ -81,9 +81,8 @@ const fh_font* rip_current_font(Core& core) {
 }
 
 bool rip_uses_symbol_font(Core& core) {
-    ErrorsAside aside(core);
-    const fh_font* font = rip_current_font(core);
-    return font && font->typeface->is_symbol_font();
+    const Counted* font = rip_current_gc(core).font.get();
+    return font && static_cast<const fh_font*>(font)->typeface->is_symbol_font();
 }
 
 ros_encoding rip_text_encoding(Core& core, int32_t number) {

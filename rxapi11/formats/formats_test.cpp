@@ -1,0 +1,348 @@
+#include "rxapi11/formats/formats.h"
+#include "rxapi11/formats/open.h"
+#include "rxapi11/general/core.h"
+#include "rxapi11/general/memory_files.h"
+#include "rxapi11/jpeg/jpeg.h"
+#include "rxapi11/png/png.h"
+#include "rxapi11/rip/matrix.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <filesystem>
+
+using std::string_literals::operator""s;
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+const std::filesystem::path corpus =
+    std::filesystem::path(__FILE__).parent_path() / "../../fuzz/pictures";
+
+// A file in memory for as long as it is in scope.
+class File {
+public:
+    explicit File(Bytes content) : bytes(std::move(content)) {
+        const std::array pieces = {std::as_bytes(std::span(bytes))};
+        name = register_memory_file(core, pieces);
+    }
+    ~File() { remove_memory_file(core, name); }
+    File(const File&) = delete;
+
+    Core& core = current_core();
+    const Bytes bytes;
+    std::string name;
+};
+
+class Formats : public testing::Test {
+protected:
+    Formats() {
+        error_clear(core);
+        csc_set_render_color_space(core, "RGB", nullptr, nullptr);
+    }
+
+    Ref<img_source> open(const std::string& name) {
+        auto source = img_open(core, name);
+        EXPECT_TRUE(source) << name << ": " << (error_text(core) ? error_text(core) : "");
+        return source;
+    }
+    Bytes load(const std::string& name) {
+        const auto bytes = stream_load(core, (corpus / name).string());
+        EXPECT_TRUE(bytes) << name;
+        return bytes ? Bytes(bytes->begin(), bytes->end()) : Bytes();
+    }
+
+    Core& core = current_core();
+};
+
+// The pixel's colour as a letter, '.' where nothing covers the page, '?' for anything else.
+char letter(uint32_t pixel) {
+    if (pixel >> 24 == 0)
+        return '.';
+    uint32_t colour = pixel >> 24 == 255 ? 0 : 8;
+    for (int i = 0; i < 3; i++) {
+        const uint32_t byte = pixel >> 8 * i & 255;
+        colour |= byte > 200 ? 1u << i : byte < 50 ? 0u : 8u;
+    }
+    return colour < 8 ? "KRGYBMCW"[colour] : '?';
+}
+
+// The squares of 8 pixels that the pictures of the corpus consist of, as they stand upright.
+std::string squares(img_source& source) {
+    img_info info;
+    if (!source.get_info_loaded(info))
+        return "unreadable";
+    const img_size size = img_size_of(info);
+    std::string text;
+    for (int32_t y = 4; y < size.height; y += 8) {
+        text += text.empty() ? "" : "/";
+        for (int32_t x = 4; x < size.width; x += 8) {
+            const auto place =
+                rip_map(info.placement, double(x) / size.width, 1 - double(y) / size.height);
+            uint32_t pixel = 0x12345678;
+            if (!source.read_row(int32_t(place.y), int32_t(place.x), 1, &pixel))
+                return "unreadable";
+            text += letter(pixel);
+        }
+    }
+    return text;
+}
+
+} // namespace
+
+TEST_F(Formats, AllKindsShowTheSameScene) {
+    constexpr struct {
+        const char* file;
+        const char* scene;
+        const char* reader;
+        int channels;
+        int bits;
+    } cases[] = {
+        {"jpeg/corpus/plain.jpg", "RKG/BKW", "JFIF", 3, 8},
+        {"jpeg/corpus/small_colours.jpg", "RKG/BKW", "JFIF", 3, 8},
+        {"jpeg/corpus/passes.jpg", "RKG/BKW", "JFIF", 3, 8},
+        {"jpeg/corpus/inks.jpg", "RKG/BKW", "JFIF", 4, 8},
+        {"png/corpus/plain.png", "RKG/BKW", "PNG", 3, 8},
+        {"png/corpus/deep.png", "RKG/BKW", "PNG", 3, 16},
+        {"png/corpus/indices.png", "RKG/BKW", "PNG", 3, 8},
+        {"png/corpus/interlaced.png", "RKG/BKW", "PNG", 3, 8},
+        {"png/corpus/bits.png", "KKW/KKW", "PNG", 1, 1},
+        {"png/corpus/opacity.png", "R.G/B.W", "PNG", 3, 8},
+        {"png/corpus/hole.png", "R.G/B.W", "PNG", 3, 8},
+        {"tiff/corpus/plain.tif", "RKG/BKW", "TIFF", 3, 8},
+        {"tiff/corpus/lzw.tif", "RKG/BKW", "TIFF", 3, 8},
+        {"tiff/corpus/tiles.tif", "RKG/BKW", "TIFF", 3, 8},
+        {"tiff/corpus/deep.tif", "RKG/BKW", "TIFF", 3, 16},
+        {"tiff/corpus/big_end.tif", "RKG/BKW", "TIFF", 3, 16},
+        {"tiff/corpus/planes.tif", "RKG/BKW", "TIFF", 3, 8},
+        {"tiff/corpus/indices.tif", "RKG/BKW", "TIFF", 1, 4},
+        {"tiff/corpus/inks.tif", "RKG/BKW", "TIFF", 4, 8},
+        {"tiff/corpus/fax.tif", "KKW/KKW", "TIFF", 1, 1},
+        {"tiff/corpus/opacity.tif", "R.G/B.W", "TIFF", 3, 8},
+        {"tiff/corpus/jpeg.tif", "RKG/BKW", "TIFF", 3, 8},
+        {"tiff/corpus/lab.tif", "RKG/BKW", "TIFF", 3, 8},
+        {"bmp/corpus/plain.bmp", "RKG/BKW", "BMP", 3, 8},
+        {"bmp/corpus/old.bmp", "RKG/BKW", "BMP", 3, 8},
+        {"bmp/corpus/runs.bmp", "RKG/BKW", "BMP", 3, 8},
+        {"bmp/corpus/nibbles.bmp", "RKG/BKW", "BMP", 3, 8},
+        {"bmp/corpus/bits.bmp", "KKW/KKW", "BMP", 3, 8},
+        {"bmp/corpus/words.bmp", "RKG/BKW", "BMP", 3, 8},
+        {"bmp/corpus/opacity.bmp", "R.G/B.W", "BMP", 3, 8},
+        {"gif/corpus/plain.gif", "RKG/BKW", "GIF", 3, 8},
+        {"gif/corpus/interlaced.gif", "RKG/BKW", "GIF", 3, 8},
+        {"gif/corpus/hole.gif", "R.G/B.W", "GIF", 3, 8},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.file);
+        const auto source = open((corpus / c.file).string());
+        if (!source)
+            continue;
+        img_info info;
+        EXPECT_TRUE(source->get_info(info));
+        EXPECT_EQ(info.width, 24);
+        EXPECT_EQ(info.height, 16);
+        EXPECT_EQ(info.reader, c.reader);
+        EXPECT_EQ(info.colour_channels, c.channels);
+        EXPECT_EQ(info.bits_per_sample, c.bits);
+        EXPECT_EQ(info.has_opacity, std::string(c.scene).find('.') != std::string::npos);
+        EXPECT_EQ(squares(*source), c.scene);
+        // Once more, from the last row up.
+        source->set_access({.order = img_row_order::up});
+        EXPECT_EQ(squares(*source), c.scene);
+    }
+}
+
+TEST_F(Formats, OrientationTurnsThePicture) {
+    constexpr const char* scenes[] = {"RKG/BKW",  "GKR/WKB",  "WKB/GKR",  "BKW/RKG",
+                                      "RB/KK/GW", "BR/KK/WG", "WG/KK/BR", "GW/KK/RB"};
+    for (uint8_t orientation = 1; orientation <= 8; orientation++) {
+        // 150 dots an inch across and 300 down, with one directory of four entries.
+        const std::string exif =
+            "Exif\0\0MM\0*\0\0\0\x08\0\x04"s + "\x01\x12\0\x03\0\0\0\x01\0"s + char(orientation) +
+            "\0\0"s + "\x01\x1A\0\x05\0\0\0\x01\0\0\0\x3E"s +
+            "\x01\x1B\0\x05\0\0\0\x01\0\0\0\x46"s + "\x01\x28\0\x03\0\0\0\x01\0\x02\0\0"s +
+            "\0\0\0\0"s + "\0\0\0\x96\0\0\0\x01"s + "\0\0\x01\x2C\0\0\0\x01"s;
+        Bytes bytes = load("jpeg/corpus/small_colours.jpg");
+        // In place of the block that tells the density.
+        ASSERT_EQ(bytes[3], 0xE0);
+        bytes.erase(bytes.begin() + 2, bytes.begin() + 4 + bytes[4] * 256 + bytes[5]);
+        std::string block = "\xFF\xE1\0"s + char(exif.size() + 2) + exif;
+        bytes.insert(bytes.begin() + 2, block.begin(), block.end());
+        const File file(bytes);
+        const auto source = open(file.name);
+        ASSERT_TRUE(source);
+        EXPECT_EQ(squares(*source), scenes[orientation - 1]) << int(orientation);
+
+        img_info info;
+        source->get_info(info);
+        const img_size size = img_size_of(info);
+        const bool turned = orientation > 4;
+        EXPECT_EQ(size.width, turned ? 16 : 24);
+        EXPECT_NEAR(size.width_mm, turned ? 16 * 25.4 / 300 : 24 * 25.4 / 150, 1e-6);
+        EXPECT_NEAR(size.height_mm, turned ? 24 * 25.4 / 150 : 16 * 25.4 / 300, 1e-6);
+    }
+}
+
+namespace {
+
+// A soft picture with a value for every place.
+uint32_t soft_pixel(double x, double y) {
+    const auto wave = [](double at) { return uint32_t(128 + 100 * std::sin(at)); };
+    return wave(x * 0.02) | wave(y * 0.03) << 8 | wave((x + y) * 0.01) << 16 | 0xFF000000;
+}
+
+Bytes written(img_writer& writer, const img_page& page) {
+    Core& core = current_core();
+    const auto file = stream_open_temporary(core);
+    EXPECT_TRUE(writer.begin(*file, page));
+    std::vector<uint32_t> row(size_t(page.width));
+    for (int32_t y = 0; y < page.height; y++) {
+        for (int32_t x = 0; x < page.width; x++)
+            row[size_t(x)] = soft_pixel(x + 0.5, y + 0.5);
+        EXPECT_TRUE(writer.write(row.data()));
+    }
+    EXPECT_TRUE(writer.end());
+    file->seek(0, 0);
+    const auto bytes = stream_load(core, *file);
+    return {bytes->begin(), bytes->end()};
+}
+
+int difference(uint32_t a, uint32_t b) {
+    int most = 0;
+    for (int shift = 0; shift < 32; shift += 8)
+        most = std::max(most, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
+    return most;
+}
+
+} // namespace
+
+// Whatever size and part is asked for, pixels show what is there in the picture.
+TEST_F(Formats, LoadsAsMuchAsThePageNeeds) {
+    const img_page page = {1000, 600, 10, 10};
+    const File jpeg(written(*jpeg_new_writer(core, {95, true}), page));
+    const File png(written(*png_new_writer(core), page));
+    const File bmp(written(*bmp_new_writer(core), page));
+    const File tiff(written(*tiff_new_writer(core), page));
+    const struct {
+        double wanted; // pixels a millimetre
+        pixel_box area;
+        img_row_order order;
+    } cases[] = {
+        {10, {}, img_row_order::down},
+        {4.9, {}, img_row_order::down},
+        {4.9, {}, img_row_order::up},
+        {3.4, {300, 250, 100, 90}, img_row_order::down},
+        {1.1, {0, 300, 1000, 300}, img_row_order::up},
+        {0.4, {}, img_row_order::down},
+        {20, {901, 501, 99, 99}, img_row_order::down},
+    };
+    for (const File* file : {&jpeg, &png, &bmp, &tiff}) {
+        const auto source = open(file->name);
+        ASSERT_TRUE(source);
+        for (const auto& c : cases) {
+            SCOPED_TRACE(file->name + " " + std::to_string(c.wanted));
+            ASSERT_TRUE(source->set_access({c.wanted, c.wanted, c.order, c.area}));
+            img_info info;
+            ASSERT_TRUE(source->get_info_loaded(info));
+            EXPECT_NEAR(info.width / info.x_resolution, 100, 1e-9);
+            EXPECT_GE(info.x_resolution, std::min(c.wanted, 10.0) * 0.99);
+            EXPECT_LE(info.x_resolution, c.wanted * 2.01);
+
+            const double scale = 1000 / info.placement.a;
+            pixel_box area = c.area.width ? c.area : pixel_box{0, 0, 1000, 600};
+            const int32_t x = int32_t(area.x / scale), y = int32_t(area.y / scale);
+            const int32_t columns = std::min(int32_t(area.width / scale), info.width - x);
+            const int32_t rows = std::min(int32_t(area.height / scale), info.height - y);
+            std::vector<uint32_t> row(size_t(columns) + 1, 0xDEADBEEF);
+            int most = 0;
+            for (int32_t i = 0; i < rows; i++) {
+                const int32_t at = y + (c.order == img_row_order::down ? i : rows - 1 - i);
+                ASSERT_TRUE(source->read_row(at, x, columns, row.data()));
+                for (int32_t j = 0; j < columns; j++)
+                    most =
+                        std::max(most, difference(row[size_t(j)], soft_pixel((x + j + 0.5) * scale,
+                                                                             (at + 0.5) * scale)));
+            }
+            EXPECT_LE(most, scale > 8 ? 12 : 5);
+            EXPECT_EQ(row.back(), 0xDEADBEEF);
+            source->release_data();
+        }
+    }
+}
+
+TEST_F(Formats, DamagedFilesEndInAnError) {
+    EXPECT_FALSE(img_open(core, (corpus / "make_corpus").string()));
+    EXPECT_EQ(core.errors.number, 1301046);
+    error_clear(core);
+    EXPECT_FALSE(img_open(core, "no such file.jpg"));
+    EXPECT_EQ(core.errors.number, 601019);
+    error_clear(core);
+
+    std::string photo_cd(4096, 0);
+    photo_cd.replace(2048, 7, "PCD_IPI");
+    const File disc(Bytes(photo_cd.begin(), photo_cd.end()));
+    EXPECT_FALSE(img_open(core, disc.name));
+    EXPECT_EQ(core.errors.number, 605242);
+    error_clear(core);
+
+    // Half a picture shows what there is of it, or says what is wrong.
+    for (const char* name : {"png/corpus/plain.png", "tiff/corpus/planes.tif",
+                             "bmp/corpus/plain.bmp", "gif/corpus/plain.gif"}) {
+        SCOPED_TRACE(name);
+        Bytes bytes = load(name);
+        bytes.resize(bytes.size() * 6 / 10);
+        const File file(bytes);
+        const auto source = img_open(core, file.name);
+        if (source) {
+            std::vector<uint32_t> row(24);
+            img_info info;
+            bool complete = source->get_info_loaded(info);
+            for (int32_t y = 0; y < 16 && complete; y++)
+                complete = source->read_row(y, 0, 24, row.data());
+            EXPECT_FALSE(complete);
+        }
+        EXPECT_EQ(core.errors.number, 605240);
+        error_clear(core);
+    }
+}
+
+// A photo that lacks its second half is read up to there.
+TEST_F(Formats, HalfAPhotoShowsItsFirstHalf) {
+    Bytes bytes = written(*jpeg_new_writer(core, {90, false}), {800, 800, 10, 10});
+    bytes.resize(bytes.size() / 2);
+    const File file(bytes);
+    const auto source = open(file.name);
+    std::vector<uint32_t> row(800);
+    int32_t y = 0;
+    while (y < 800 && source->read_row(y, 0, 800, row.data()))
+        y++;
+    EXPECT_GT(y, 300);
+    EXPECT_LT(y, 520);
+    EXPECT_EQ(core.errors.number, 605240);
+}
+
+// Small files that promise far more than they hold.
+TEST_F(Formats, HugeHeadersCostNoMemory) {
+    const auto with_size = [&](const char* name, size_t at, std::string size) {
+        Bytes bytes = load(name);
+        std::copy(size.begin(), size.end(), bytes.begin() + ptrdiff_t(at));
+        return bytes;
+    };
+    // 100,000 x 100,000, or 65,535 x 65,535 where there is no more room.
+    const Bytes files[] = {
+        with_size("bmp/corpus/runs.bmp", 18, "\xA0\x86\1\0\xA0\x86\1\0"s),
+        with_size("bmp/corpus/plain.bmp", 18, "\xA0\x86\1\0\xA0\x86\1\0"s),
+        with_size("gif/corpus/interlaced.gif", 6, "\xFF\xFF\xFF\xFF"s),
+    };
+    for (const Bytes& bytes : files) {
+        const File file(bytes);
+        const size_t before = sqm_bytes_obtained(sqm_thread_pool());
+        if (const auto source = img_open(core, file.name)) {
+            uint32_t pixel;
+            source->read_row(5, 5, 1, &pixel);
+            EXPECT_LT(sqm_bytes_obtained(sqm_thread_pool()) - before, 64u << 20);
+        }
+        error_clear(core);
+    }
+}

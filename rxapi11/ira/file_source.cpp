@@ -1,0 +1,210 @@
+#include "rxapi11/ira/file_source.h"
+
+#include "rxapi11/general/core.h"
+#include "rxapi11/ira/averaging.h"
+#include "rxapi11/ira/profiles.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <optional>
+
+namespace {
+
+// Which rows stay after they were decoded.
+enum class Keeping {
+    recent,     // rows are read downwards
+    until_read, // rows are read in other orders, each of them once
+    all,
+};
+
+class file_source final : public img_source {
+public:
+    file_source(Core& core, Ref<const img_picture> picture, const img_given_colours& given)
+        : core(core), picture(std::move(picture)), given(given) {}
+
+    bool get_info(img_info& info) override {
+        info = picture->info;
+        return true;
+    }
+    bool set_access(const img_access& wanted) override {
+        release_data();
+        access = wanted;
+        const bool downwards = access.order == img_row_order::down && !access.returns;
+        keeping = downwards ? Keeping::recent : Keeping::until_read;
+        return true;
+    }
+    bool get_info_loaded(img_info& info) override;
+    bool read_row(int32_t row, int32_t x, int32_t count, uint32_t* pixels) override;
+    void release_data() override {
+        averager.reset();
+        decoder = nullptr;
+        rows = {};
+    }
+    Ref<img_source> clone() override { return make_counted<file_source>(core, picture, given); }
+    bool enum_properties(const PropertySetter& set) override {
+        return std::ranges::all_of(picture->properties, [&](const img_picture::Property& property) {
+            return set(property.key, property.text.c_str(), 0);
+        });
+    }
+
+private:
+    bool start();
+    bool prepare_colours();
+    bool start_again(Keeping from_now_on);
+    double wanted_reduction() const;
+    const uint32_t* find(int32_t row);
+    bool decode(int32_t row);
+
+    Core& core;
+    const Ref<const img_picture> picture;
+    const img_given_colours given;
+    img_access access;
+    Keeping keeping = Keeping::recent;
+
+    // While it is being read.
+    img_page_colours colours;
+    std::unique_ptr<img_decoder> decoder;
+    std::optional<img_averager> averager;
+    pool_vector<pool_vector<uint32_t>> rows; // empty when not decoded or not kept
+    std::array<int32_t, 4> recent_rows{};
+    uint32_t decoded_rows = 0;
+    int32_t next_row = 0;
+};
+
+// How many pixels of the picture, each way, the page has one pixel for.
+double file_source::wanted_reduction() const {
+    if (!(access.x_resolution > 0 && access.y_resolution > 0))
+        return 1;
+    const img_size size = img_size_of(picture->info);
+    return std::max(
+        std::min(size.x_resolution / access.x_resolution, size.y_resolution / access.y_resolution),
+        1.0);
+}
+
+// Smooth samples reach a little beyond the area.
+pixel_box widened(const pixel_box& area, double reduction, const img_info& info) {
+    const pixel_box all = {0, 0, info.width, info.height};
+    if (area.width <= 0 || area.height <= 0)
+        return all;
+    const double margin = std::min(reduction * 4 + 4, 1e6);
+    const int32_t more = int32_t(margin);
+    const int32_t x = std::max(area.x - more, 0), y = std::max(area.y - more, 0);
+    return {x, y, int32_t(std::min<int64_t>(int64_t(area.x) + area.width + more, info.width)) - x,
+            int32_t(std::min<int64_t>(int64_t(area.y) + area.height + more, info.height)) - y};
+}
+
+// Some files have a profile for other colours than their own.
+bool fits(const csc_map& profile, const img_picture& picture) {
+    const int inputs = csc_map_input_count(profile);
+    return picture.colours == img_colours::cmyk
+               ? inputs == 4
+               : inputs == 3 || (inputs == 1 && picture.info.colour_channels == 1);
+}
+
+bool file_source::prepare_colours() {
+    img_given_colours from = given;
+    if (picture->colours == img_colours::lab) {
+        from = {nullptr, csc_lab};
+    } else if (!from.map && !from.space) {
+        const img_profile profile = img_use_profile(core, picture->profile);
+        if (!profile.usual && fits(*profile.map, *picture))
+            from.map = profile.map;
+    }
+    return colours.prepare(core, picture->colours == img_colours::cmyk, from);
+}
+
+bool file_source::start() {
+    if (decoder)
+        return true;
+    if (!prepare_colours())
+        return false;
+    const double reduction = wanted_reduction();
+    decoder = picture->decode(core, {reduction, widened(access.area, reduction, picture->info)});
+    if (!decoder)
+        return false;
+    const double left = std::min(reduction / decoder->reduction, double(img_averager::most));
+    const bool opacity = picture->info.has_opacity && picture->colours != img_colours::cmyk;
+    averager.emplace(*decoder, std::max(int32_t(left + 1e-6), 1), opacity);
+    rows.assign(size_t(averager->height), {});
+    recent_rows = {};
+    next_row = 0;
+    return true;
+}
+
+bool file_source::start_again(Keeping from_now_on) {
+    release_data();
+    keeping = from_now_on;
+    return start();
+}
+
+bool file_source::get_info_loaded(img_info& info) {
+    if (!start())
+        return false;
+    info = picture->info;
+    const double reduction = decoder->reduction * averager->side;
+    info.placement =
+        img_placement(picture->orientation, info.width / reduction, info.height / reduction);
+    info.x_resolution *= double(averager->width) / info.width;
+    info.y_resolution *= double(averager->height) / info.height;
+    info.width = averager->width;
+    info.height = averager->height;
+    return true;
+}
+
+bool file_source::read_row(int32_t row, int32_t x, int32_t count, uint32_t* pixels) {
+    if (!start())
+        return false;
+    if (x < averager->first_column || x + count > averager->first_column + averager->columns) {
+        access.area = {};
+        if (!start_again(keeping))
+            return false;
+    }
+    const uint32_t* found = find(row);
+    if (!found)
+        return false;
+    std::copy_n(found + (x - averager->first_column), count, pixels);
+    if (keeping == Keeping::until_read)
+        rows[size_t(row)] = {};
+    return true;
+}
+
+const uint32_t* file_source::find(int32_t row) {
+    pool_vector<uint32_t>& wanted = rows[size_t(row)];
+    if (!wanted.empty())
+        return wanted.data();
+    if (decoder->any_order)
+        return decode(row) ? wanted.data() : nullptr;
+    // A row that is gone: somebody reads the picture several times.
+    if (row < next_row)
+        return start_again(Keeping::all) ? find(row) : nullptr;
+    if (keeping == Keeping::recent)
+        next_row = row;
+    for (; next_row <= row; next_row++)
+        if (!decode(next_row))
+            return nullptr;
+    return wanted.data();
+}
+
+bool file_source::decode(int32_t row) {
+    if (core.aborted())
+        return error_aborted(core);
+    pool_vector<uint32_t>& pixels = rows[size_t(row)];
+    if (keeping == Keeping::recent) {
+        int32_t& oldest = recent_rows[decoded_rows++ % recent_rows.size()];
+        pixels = std::exchange(rows[size_t(oldest)], {});
+        oldest = row;
+    }
+    pixels.resize(size_t(averager->columns));
+    if (averager->read(row, pixels.data()) && colours.convert(core, pixels))
+        return true;
+    pixels = {};
+    return false;
+}
+
+} // namespace
+
+Ref<img_source> img_new_file_source(Core& core, Ref<const img_picture> picture,
+                                    const img_given_colours& colours) {
+    return make_counted<file_source>(core, std::move(picture), colours);
+}

@@ -1,0 +1,65 @@
+// The JPEG library over the streams and errors of this one.
+//
+// The library reports errors by not returning from its function. So its functions are called inside
+// `attempt`, which answers false then; between it and the library there must be nothing that has to
+// be destroyed.
+#pragma once
+
+#include "rxapi11/general/stream.h"
+
+#include <csetjmp>
+#include <cstdio> // the next header needs it
+#include <jpeglib.h>
+
+class jpeg_errors : public jpeg_error_mgr {
+public:
+    jpeg_errors();
+
+    template <typename Call>
+    [[gnu::noinline]] bool attempt(Call call) {
+        if (setjmp(way_out))
+            return false;
+        call();
+        return true;
+    }
+    // What the library has to say about the last failure.
+    const char* text() const { return message; }
+
+private:
+    static void leave(j_common_ptr jpeg);
+    static void ignore(j_common_ptr) {}
+    static void ignore_warning(j_common_ptr, int) {}
+
+    jmp_buf way_out;
+    char message[JMSG_LENGTH_MAX];
+};
+
+// Reads a file for the library. A file that ends too early ends its picture there.
+class jpeg_input : public jpeg_source_mgr {
+public:
+    explicit jpeg_input(std::unique_ptr<stream> file);
+
+private:
+    static void begin(j_decompress_ptr) {}
+    static boolean fill(j_decompress_ptr jpeg);
+    static void skip(j_decompress_ptr jpeg, long count);
+    static void end(j_decompress_ptr) {}
+
+    std::unique_ptr<stream> file;
+    uint8_t buffer[16384];
+};
+
+class jpeg_output : public jpeg_destination_mgr {
+public:
+    explicit jpeg_output(stream& file);
+    bool complete = true;
+
+private:
+    static void begin(j_compress_ptr jpeg);
+    static boolean empty(j_compress_ptr jpeg);
+    static void end(j_compress_ptr jpeg);
+    void write(size_t count);
+
+    stream& file;
+    uint8_t buffer[16384];
+};

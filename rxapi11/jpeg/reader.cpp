@@ -1,0 +1,197 @@
+#include "rxapi11/jpeg/reader.h"
+
+#include "rxapi11/general/core.h"
+#include "rxapi11/ira/exif.h"
+#include "rxapi11/jpeg/jpeg.h"
+
+#include <algorithm>
+
+// ---- Opened files -------------------------------------------------------------------------------
+
+jpeg_file::jpeg_file(Core& core, std::unique_ptr<stream> from)
+    : core(core), input(std::move(from)) {
+    jpeg.err = &errors;
+    jpeg_create_decompress(&jpeg);
+    jpeg.client_data = this;
+    jpeg.src = &input;
+    jpeg.mem->max_memory_to_use = long(img_most_memory);
+    progress.progress_monitor = check;
+    jpeg.progress = &progress;
+}
+
+// Pictures in several passes are decoded as a whole before their first row, which takes a while. A
+// small file can ask for any number of passes.
+void jpeg_file::check(j_common_ptr common) {
+    constexpr int most_passes = 500;
+    auto* jpeg = reinterpret_cast<j_decompress_ptr>(common);
+    const auto& file = *static_cast<const jpeg_file*>(common->client_data);
+    if (file.core.aborted() || jpeg->input_scan_number > most_passes)
+        common->err->error_exit(common);
+}
+
+// ---- Rows ---------------------------------------------------------------------------------------
+
+namespace {
+
+class jpeg_decoder final : public img_decoder {
+public:
+    jpeg_decoder(Core& core, const std::string& name, std::unique_ptr<stream> from)
+        : name(name), file(core, std::move(from)) {}
+
+    bool start(const img_need& need);
+    bool read(int32_t row, uint32_t* pixels) override;
+
+private:
+    void choose_size(double wanted);
+    void crop(const pixel_box& area);
+    bool ended_early();
+    bool fail() {
+        return file.core.aborted() ? error_aborted(file.core)
+                                   : img_damaged(file.core, name, file.errors.text());
+    }
+
+    const std::string name;
+    jpeg_file file;
+    bool inverted = false; // inks are stored as the paper that they leave
+};
+
+bool jpeg_decoder::start(const img_need& need) {
+    jpeg_decompress_struct& jpeg = file.jpeg;
+    return file.errors.attempt([&] {
+        jpeg_read_header(&jpeg, TRUE);
+        jpeg.out_color_space = jpeg.num_components == 4 ? JCS_CMYK : JCS_EXT_RGBA;
+        inverted = jpeg.num_components == 4 && jpeg.saw_Adobe_marker;
+        choose_size(need.reduction);
+        jpeg_start_decompress(&jpeg);
+        width = int32_t(jpeg.output_width);
+        height = int32_t(jpeg.output_height);
+        crop(need.area);
+    }) || fail();
+}
+
+// The library can decode the picture at any eighth of its size, and saves most of the work.
+void jpeg_decoder::choose_size(double wanted) {
+    constexpr unsigned eighths[] = {1, 2, 4, 8};
+    const auto fits = [&](unsigned size) { return size * wanted > 7.999; };
+    file.jpeg.scale_num = *std::ranges::find_if(eighths, fits);
+    file.jpeg.scale_denom = 8;
+    reduction = 8.0 / file.jpeg.scale_num;
+}
+
+void jpeg_decoder::crop(const pixel_box& area) {
+    first_column = 0;
+    columns = width;
+    const auto begin = JDIMENSION(area.x / reduction);
+    const auto end = std::min(JDIMENSION((area.x + area.width) / reduction) + 1, JDIMENSION(width));
+    if (begin == 0 && end == JDIMENSION(width))
+        return;
+    JDIMENSION x = begin, count = end - begin;
+    jpeg_crop_scanline(&file.jpeg, &x, &count);
+    first_column = int32_t(x);
+    columns = int32_t(count);
+}
+
+// The library goes on with grey rows when a file ends too early. A few rows are always decoded
+// ahead.
+bool jpeg_decoder::ended_early() {
+    jpeg_decompress_struct& jpeg = file.jpeg;
+    const int ahead = 4 * jpeg.max_v_samp_factor * DCTSIZE;
+    return jpeg.unread_marker == JPEG_EOI && !jpeg_has_multiple_scans(&jpeg) &&
+           jpeg.output_scanline + JDIMENSION(ahead) < jpeg.output_height;
+}
+
+bool jpeg_decoder::read(int32_t row, uint32_t* pixels) {
+    jpeg_decompress_struct& jpeg = file.jpeg;
+    auto* bytes = reinterpret_cast<uint8_t*>(pixels);
+    const bool complete = file.errors.attempt([&] {
+        if (JDIMENSION(row) > jpeg.output_scanline)
+            jpeg_skip_scanlines(&jpeg, JDIMENSION(row) - jpeg.output_scanline);
+        JSAMPROW rows[] = {bytes};
+        jpeg_read_scanlines(&jpeg, rows, 1);
+    });
+    if (!complete)
+        return fail();
+    if (ended_early())
+        return img_damaged(file.core, name, "it ends too early");
+    if (inverted)
+        for (int32_t i = 0; i < columns; i++)
+            pixels[i] = ~pixels[i];
+    return true;
+}
+
+// ---- Headers ------------------------------------------------------------------------------------
+
+class jpeg_picture final : public img_picture {
+public:
+    std::unique_ptr<img_decoder> decode(Core& core, const img_need& need) const override {
+        auto from = stream_open(core, file, "rb");
+        if (!from)
+            return nullptr;
+        auto decoder = std::make_unique<jpeg_decoder>(core, file, std::move(from));
+        return decoder->start(need) ? std::move(decoder) : nullptr;
+    }
+    void read(const jpeg_file& from);
+
+private:
+    void read_profile(const jpeg_file& from);
+};
+
+// Blocks of a camera, which begin with their name.
+std::span<const uint8_t> find_block(const jpeg_decompress_struct& jpeg, int marker,
+                                    std::string_view name) {
+    for (const auto* saved = jpeg.marker_list; saved; saved = saved->next) {
+        const std::span block(saved->data, saved->data_length);
+        if (saved->marker == marker && img_starts_with(block, name))
+            return block.subspan(name.size());
+    }
+    return {};
+}
+
+void jpeg_picture::read(const jpeg_file& from) {
+    using namespace std::string_view_literals;
+    const jpeg_decompress_struct& jpeg = from.jpeg;
+    const img_exif exif = img_read_exif(find_block(jpeg, JPEG_APP0 + 1, "Exif\0\0"sv));
+    double x = exif.x_resolution, y = exif.y_resolution;
+    if (jpeg.saw_JFIF_marker && jpeg.density_unit) {
+        const double millimetres = jpeg.density_unit == 2 ? 10 : 25.4;
+        x = jpeg.X_density / millimetres;
+        y = jpeg.Y_density / millimetres;
+    }
+    describe("JFIF", int32_t(jpeg.image_width), int32_t(jpeg.image_height), x, y,
+             img_read_orientation(exif.orientation));
+    info.colour_channels = jpeg.num_components;
+    if (jpeg.num_components == 4)
+        colours = img_colours::cmyk;
+    properties = {{"compression", "jpeg"}};
+}
+
+} // namespace
+
+bool jpeg_recognises(std::span<const uint8_t> start) {
+    return img_starts_with(start, "\xFF\xD8\xFF");
+}
+
+Ref<const img_picture> jpeg_read_header(Core& core, const std::string& name,
+                                        std::unique_ptr<stream> from) {
+    auto picture = make_counted<jpeg_picture>();
+    picture->file = name;
+    jpeg_file file(core, std::move(from));
+    JOCTET* profile = nullptr;
+    unsigned size = 0;
+    const bool complete = file.errors.attempt([&] {
+        constexpr unsigned whole = 0xFFFF;
+        jpeg_save_markers(&file.jpeg, JPEG_APP0 + 1, whole);
+        jpeg_save_markers(&file.jpeg, JPEG_APP0 + 2, whole);
+        jpeg_read_header(&file.jpeg, TRUE);
+        jpeg_read_icc_profile(&file.jpeg, &profile, &size);
+    });
+    if (!complete || (file.jpeg.num_components != 1 && file.jpeg.num_components < 3)) {
+        img_damaged(core, name, file.errors.text());
+        return nullptr;
+    }
+    if (profile)
+        picture->profile.assign(profile, profile + size);
+    free(profile);
+    picture->read(file);
+    return picture;
+}

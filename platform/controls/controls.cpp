@@ -1,0 +1,22 @@
+#include "platform/controls/controls.h"
+
+namespace platform {
+
+void RegisterControls() {
+    RegisterButton();
+    RegisterComboBox();
+    RegisterEdit();
+    RegisterListBox();
+    RegisterListView();
+    RegisterProgressBar();
+    RegisterRichEdit();
+    RegisterScrollBar();
+    RegisterStatic();
+    RegisterStatusBar();
+    RegisterToolTip();
+    RegisterTrackBar();
+    RegisterTreeView();
+    RegisterUpDown();
+}
+
+} // namespace platform

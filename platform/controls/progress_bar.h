@@ -1,0 +1,19 @@
+// How far some work has come: the class "msctls_progress32". It may be moved from another thread.
+#pragma once
+
+#include "platform/windows/messages.h"
+
+namespace platform {
+
+constexpr uint32_t PBS_SMOOTH = 1; // Accepted; every bar is smooth.
+constexpr uint32_t PBS_VERTICAL = 4;
+
+using ProgressBarMessage = uint32_t;
+constexpr ProgressBarMessage PBM_SETRANGE = WM_USER + 1;   // l: MakeLong(minimum, maximum).
+constexpr ProgressBarMessage PBM_SETPOS = WM_USER + 2;     // w: position. The one before.
+constexpr ProgressBarMessage PBM_SETRANGE32 = WM_USER + 6; // w: minimum, l: maximum.
+constexpr ProgressBarMessage PBM_GETPOS = WM_USER + 8;
+
+void RegisterProgressBar();
+
+} // namespace platform

@@ -1,0 +1,192 @@
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "platform/controls/rich_edit_window.h"
+#include "platform/controls/theme.h"
+#include "platform/draw/screen_font.h"
+
+namespace platform {
+namespace {
+
+constexpr int margin = 4;
+
+} // namespace
+
+Colour RichEdit::Background() const {
+    return background_.value_or(GetTheme().field);
+}
+
+// ---- Places
+
+// The scroll bar comes and goes with the height of the text, and each time this runs again with
+// another width. It ends: a narrower text is never lower.
+void RichEdit::Arrange() {
+    const Rect all = client();
+    layout_.Set(text_, all.width() - 2 * margin - 1);
+    const int height = layout_.height() + 2 * margin;
+    scroll_ = std::clamp(scroll_, 0, std::max(height - all.height(), 0));
+    if (has_scroll_bar_)
+        SetScrollInfo(window(), SB_VERT,
+                      {.mask = SIF_RANGE | SIF_PAGE | SIF_POS,
+                       .maximum = height - 1,
+                       .page = height > all.height() ? std::max(all.height(), 1) : height + 1,
+                       .position = scroll_});
+    PlaceCaret();
+    Redraw();
+}
+
+void RichEdit::ScrollTo(int place) {
+    const int highest = std::max(layout_.height() + 2 * margin - client().height(), 0);
+    place = std::clamp(place, 0, highest);
+    if (std::exchange(scroll_, place) == place)
+        return;
+    SetScrollPos(window(), SB_VERT, scroll_);
+    PlaceCaret();
+    Redraw();
+}
+
+void RichEdit::Scroll(WParam wparam) {
+    const int page = std::max(client().height() - 16, 16);
+    switch (LowWord(wparam)) {
+    case SB_LINEUP:
+        return ScrollTo(scroll_ - 16);
+    case SB_LINEDOWN:
+        return ScrollTo(scroll_ + 16);
+    case SB_PAGEUP:
+        return ScrollTo(scroll_ - page);
+    case SB_PAGEDOWN:
+        return ScrollTo(scroll_ + page);
+    case SB_THUMBTRACK:
+    case SB_THUMBPOSITION:
+        return ScrollTo(HighWord(wparam));
+    case SB_TOP:
+        return ScrollTo(0);
+    case SB_BOTTOM:
+        return ScrollTo(1 << 28);
+    default:
+        return;
+    }
+}
+
+Rect RichEdit::CaretRect() const {
+    const RichLayout::Line& line = layout_.lines()[layout_.LineOf(caret_, at_line_end_)];
+    const TextMetrics metrics = ScreenFont::Of(ScreenFontOf(TypingFormat()))->metrics();
+    const int x = margin + layout_.XOf(line, caret_);
+    const int top = margin + line.top + line.ascent - metrics.ascent - scroll_;
+    return {x, top, x + 1, top + metrics.ascent + metrics.descent};
+}
+
+// A caret out of sight is hidden but stays, since input methods need one.
+void RichEdit::PlaceCaret() {
+    if (!HasFocus() || layout_.lines().empty())
+        return;
+    Rect caret = CaretRect();
+    if (!composition_.text.empty()) {
+        const auto font = ScreenFont::Of(ScreenFontOf(TypingFormat()));
+        for (size_t at = 0; at < std::min(composition_.cursor, composition_.text.size());)
+            caret = Move(caret, {font->Width(NextCharacter(composition_.text, at)), 0});
+    }
+    CreateCaret(window(), 1, caret.height());
+    SetCaretPos(caret.corner());
+    if (!Intersect(caret, client()).empty())
+        ShowCaret(window());
+}
+
+void RichEdit::ShowCaretPlace() {
+    const Rect caret = CaretRect();
+    const int room = client().height();
+    if (caret.top < margin)
+        ScrollTo(scroll_ + caret.top - margin);
+    else if (caret.bottom > room - margin)
+        ScrollTo(scroll_ + std::min(caret.bottom - room + margin, caret.top - margin));
+    PlaceCaret();
+}
+
+size_t RichEdit::PlaceAt(Point point, bool& at_line_end) const {
+    const RichLayout::Line& line = layout_.lines()[layout_.LineAtY(point.y - margin + scroll_)];
+    const size_t place = layout_.PlaceAt(line, point.x - margin, text_.text());
+    at_line_end = place == line.end && line.next == line.end;
+    return place;
+}
+
+// ---- Drawing
+
+void RichEdit::Paint() {
+    const PaintStruct paint = BeginPaint(window());
+    if (!paint.context)
+        return;
+    DeviceContext& context = *paint.context;
+    const Theme& theme = GetTheme();
+    context.FillRect(client(), Background());
+    context.SetTransparent(true);
+    const bool shows_selection =
+        start() != end() && !selection_hidden_ && (HasFocus() || Has(ES_NOHIDESEL));
+    const Colour marked = HasFocus() ? theme.accent : theme.faded_selection;
+    const auto& lines = layout_.lines();
+    for (size_t i = layout_.LineAtY(paint.rect.top - margin + scroll_); i < lines.size(); i++) {
+        const RichLayout::Line& line = lines[i];
+        const int top = margin + line.top - scroll_;
+        if (top >= paint.rect.bottom)
+            break;
+        PaintLine(context, line, false);
+        if (!shows_selection || end() <= line.start || start() >= line.next)
+            continue;
+        const size_t first = std::max(start(), line.start);
+        const bool with_mark = end() > line.end && line.next > line.end;
+        const Rect selection = {margin + layout_.XOf(line, first), top,
+                                margin + layout_.XOf(line, std::min(end(), line.end)) +
+                                    (with_mark ? 4 : 0),
+                                top + line.height};
+        const int state = context.SaveDC();
+        context.FillRect(selection, marked);
+        context.IntersectClipRect(selection);
+        PaintLine(context, line, true);
+        context.RestoreDC(state);
+    }
+    if (!composition_.text.empty())
+        PaintComposition(context);
+}
+
+void RichEdit::PaintLine(DeviceContext& context, const RichLayout::Line& line,
+                         bool selected) const {
+    const Theme& theme = GetTheme();
+    size_t run_end = 0;
+    for (const RichText::Run& run : text_.runs()) {
+        const size_t run_start = run_end;
+        run_end += run.length;
+        if (run_end <= line.start)
+            continue;
+        if (run_start >= line.end)
+            break;
+        const TextFormat& format = run.format;
+        const FontHandle font = ScreenFontOf(format);
+        const int baseline = margin + line.top + line.ascent - scroll_;
+        const int top = baseline - ScreenFont::Of(font)->metrics().ascent;
+        context.SelectFont(font);
+        context.SetTextColor(!IsEnabled()              ? theme.grey_text
+                             : selected && HasFocus()  ? theme.accent_text
+                             : format.automatic_colour ? theme.text
+                                                       : format.colour);
+        const size_t end = std::min(run_end, line.end);
+        for (size_t at = std::max(run_start, line.start); at < end;) {
+            const size_t stop = std::min(text_.all().find('\t', at), end);
+            if (stop > at)
+                context.TextOut({margin + layout_.XOf(line, at), top},
+                                text_.all().substr(at, stop - at));
+            at = stop + 1;
+        }
+    }
+}
+
+// What an input method is still making up covers what follows.
+void RichEdit::PaintComposition(DeviceContext& context) const {
+    const Rect caret = CaretRect();
+    context.SelectFont(ScreenFontOf(TypingFormat()));
+    const Rect place = MakeRect(caret.corner(), context.GetTextExtentPoint32(composition_.text));
+    context.FillRect(place, GetTheme().hot);
+    context.SetTextColor(GetTheme().text);
+    context.TextOut(place.corner(), composition_.text);
+    context.FillRect({place.left, place.bottom - 1, place.right, place.bottom}, GetTheme().text);
+}
+
+} // namespace platform

@@ -1,0 +1,20 @@
+// Rich Text Format, as far as RichText can hold it. What this writes, this reads again into the
+// same text, and writing that gives the same bytes.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "platform/controls/rich_text.h"
+
+namespace platform {
+
+std::string WriteRtf(const RichText& text);
+
+// Takes any bytes: what cannot be shown is left out, a text that ends early is complete as it is.
+// Nothing when it is no Rich Text Format at all. `otherwise` is the format of a text that asks for
+// none.
+std::optional<RichText> ReadRtf(std::string_view rtf, const TextFormat& otherwise = {});
+
+} // namespace platform

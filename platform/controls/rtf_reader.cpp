@@ -1,0 +1,496 @@
+// A reader for text that word processors write. It knows the words that matter here and passes over
+// the rest, group by group.
+
+#include <iconv.h>
+
+#include <algorithm>
+#include <cstring>
+#include <map>
+
+#include "platform/base/text.h"
+#include "platform/controls/rtf.h"
+
+namespace platform {
+namespace {
+
+constexpr size_t deepest_group = 200;
+constexpr int largest_size = 3276; // In half points.
+constexpr size_t longest_face = 255;
+constexpr size_t most_tabs = 32;
+
+// Groups that hold no text of the document.
+constexpr std::string_view hidden_groups[] = {"author",
+                                              "buptim",
+                                              "colorschememapping",
+                                              "comment",
+                                              "creatim",
+                                              "datafield",
+                                              "datastore",
+                                              "fldinst",
+                                              "filetbl",
+                                              "footer",
+                                              "footerf",
+                                              "footerl",
+                                              "footerr",
+                                              "footnote",
+                                              "generator",
+                                              "header",
+                                              "headerf",
+                                              "headerl",
+                                              "headerr",
+                                              "info",
+                                              "latentstyles",
+                                              "listtable",
+                                              "listoverridetable",
+                                              "object",
+                                              "operator",
+                                              "pict",
+                                              "printim",
+                                              "revtbl",
+                                              "revtim",
+                                              "rsidtbl",
+                                              "stylesheet",
+                                              "subject",
+                                              "themedata",
+                                              "title",
+                                              "xmlnstbl"};
+
+struct NamedCharacter {
+    std::string_view word;
+    char32_t character;
+};
+constexpr NamedCharacter named_characters[] = {
+    {"bullet", 0x2022},    {"cell", '\t'},     {"column", '\n'},   {"emdash", 0x2014},
+    {"emspace", ' '},      {"endash", 0x2013}, {"enspace", ' '},   {"ldblquote", 0x201C},
+    {"line", '\n'},        {"lquote", 0x2018}, {"page", '\n'},     {"par", '\n'},
+    {"rdblquote", 0x201D}, {"row", '\n'},      {"rquote", 0x2019}, {"sect", '\n'},
+    {"tab", '\t'}};
+
+struct CodePage {
+    int character_set;
+    int number;
+};
+constexpr CodePage code_pages[] = {{128, 932},  {129, 949},  {134, 936},  {136, 950},  {161, 1253},
+                                   {162, 1254}, {163, 1258}, {177, 1255}, {178, 1256}, {186, 1257},
+                                   {204, 1251}, {222, 874},  {238, 1250}};
+
+// Text in an older code page as UTF-8; nothing when it is none.
+std::optional<std::string> FromCodePage(std::string_view bytes, int number) {
+    const iconv_t converter = iconv_open("UTF-8", ("CP" + std::to_string(number)).c_str());
+    if (converter == reinterpret_cast<iconv_t>(-1))
+        return {};
+    std::string text(bytes.size() * 4, '\0');
+    char* from = const_cast<char*>(bytes.data());
+    char* to = text.data();
+    size_t from_left = bytes.size();
+    size_t to_left = text.size();
+    const bool failed =
+        iconv(converter, &from, &from_left, &to, &to_left) == static_cast<size_t>(-1);
+    iconv_close(converter);
+    if (failed)
+        return {};
+    text.resize(text.size() - to_left);
+    return text;
+}
+
+int HexDigit(char c) {
+    return c >= '0' && c <= '9'   ? c - '0'
+           : c >= 'a' && c <= 'f' ? c - 'a' + 10
+           : c >= 'A' && c <= 'F' ? c - 'A' + 10
+                                  : 0;
+}
+
+class Reader {
+public:
+    Reader(std::string_view rtf, const TextFormat& otherwise) : rtf_(rtf), otherwise_(otherwise) {
+        now_.format = otherwise;
+    }
+    std::optional<RichText> Read();
+
+private:
+    enum class Place { text, fonts, colours, hidden };
+    struct State {
+        TextFormat format;
+        Place place = Place::text;
+        int font = -1;
+        size_t unicode_skip = 1; // Letters that stand in for a character given by its number.
+        bool invisible = false;
+    };
+    struct Font {
+        std::string face;
+        int character_set = 0;
+        int family = 0;
+        int pitch = 0;
+    };
+
+    void Open();
+    void Close();
+    void Control();
+    void Word(std::string_view word, std::optional<int> number);
+    void DocumentWord(std::string_view word, std::optional<int> number);
+    void FormatWord(std::string_view word, std::optional<int> number);
+    void ParagraphWord(std::string_view word, std::optional<int> number);
+    void FontWord(std::string_view word, int number);
+    void ColourWord(std::string_view word, int number);
+    void Byte(char byte);
+    void Character(char32_t character);
+    void Unicode(int number);
+    void Flush();
+    void UseFont(int number);
+    void Finish();
+    std::string Decode(const std::string& bytes) const;
+
+    std::string_view rtf_;
+    size_t at_ = 0;
+    TextFormat otherwise_;
+
+    // The document as far as it was read.
+    std::string all_;
+    std::vector<RichText::Run> runs_;
+    std::vector<ParagraphFormat> paragraphs_;
+
+    std::vector<State> outer_;
+    State now_;
+    size_t too_deep_ = 0;
+
+    std::string bytes_; // Text that is not decoded yet,
+    std::string text_;  // and that is not in the document yet.
+    size_t skip_ = 0;   // Letters to leave out after a character by number.
+    char32_t high_half_ = 0;
+
+    std::map<int, Font> fonts_;
+    Font font_;
+    int font_number_ = 0;
+    int default_font_ = -1;
+    std::vector<std::optional<Colour>> colours_;
+    std::optional<Colour> colour_;
+    int code_page_ = 1252;
+
+    ParagraphFormat paragraph_;
+    bool after_mark_ = false; // Nothing has come since the last paragraph ended.
+};
+
+std::optional<RichText> Reader::Read() {
+    if (!rtf_.starts_with("{\\rtf"))
+        return {};
+    while (at_ < rtf_.size()) {
+        const char c = rtf_[at_++];
+        if (c == '{')
+            Open();
+        else if (c == '}')
+            Close();
+        else if (c == '\\')
+            Control();
+        else if (c != '\r' && c != '\n' && c != '\0')
+            Byte(c);
+        if (outer_.empty())
+            break; // The document's own group is closed.
+    }
+    Finish();
+    return RichText(std::move(all_), std::move(runs_), std::move(paragraphs_));
+}
+
+void Reader::Open() {
+    Flush();
+    if (outer_.size() >= deepest_group)
+        too_deep_++;
+    else
+        outer_.push_back(now_);
+    skip_ = 0;
+}
+
+void Reader::Close() {
+    Flush();
+    skip_ = 0;
+    if (too_deep_ > 0) {
+        too_deep_--;
+        return;
+    }
+    if (now_.place == Place::fonts && !font_.face.empty())
+        Byte(';'); // An entry without its end.
+    // The format at the end of the document is that of its last mark.
+    if (outer_.size() > 1)
+        now_ = outer_.back();
+    if (!outer_.empty())
+        outer_.pop_back();
+}
+
+void Reader::Control() {
+    if (at_ >= rtf_.size())
+        return;
+    const char c = rtf_[at_];
+    if (c == '\'') {
+        if (at_ + 2 >= rtf_.size()) {
+            at_ = rtf_.size();
+            return;
+        }
+        Byte(static_cast<char>(HexDigit(rtf_[at_ + 1]) * 16 + HexDigit(rtf_[at_ + 2])));
+        at_ += 3;
+        return;
+    }
+    const auto is_letter = [](char one) {
+        return (one >= 'a' && one <= 'z') || (one >= 'A' && one <= 'Z');
+    };
+    if (!is_letter(c)) {
+        at_++;
+        if (c == '*')
+            now_.place = Place::hidden; // Meant for those who know the group.
+        else if (c == '~')
+            Character(0xA0);
+        else if (c == '_')
+            Character(0x2011);
+        else if (c == '\r' || c == '\n')
+            Character('\n');
+        else if (c == '\\' || c == '{' || c == '}')
+            Byte(c);
+        return;
+    }
+    const size_t start = at_;
+    while (at_ < rtf_.size() && is_letter(rtf_[at_]))
+        at_++;
+    const std::string_view word = rtf_.substr(start, at_ - start);
+    std::optional<int> number;
+    const bool negative = at_ < rtf_.size() && rtf_[at_] == '-';
+    at_ += negative;
+    while (at_ < rtf_.size() && rtf_[at_] >= '0' && rtf_[at_] <= '9')
+        number = std::min(number.value_or(0), 100000000) * 10 + (rtf_[at_++] - '0');
+    if (number && negative)
+        number = -*number;
+    if (at_ < rtf_.size() && rtf_[at_] == ' ')
+        at_++;
+    Word(word, number);
+}
+
+void Reader::Word(std::string_view word, std::optional<int> number) {
+    if (word == "bin") { // Raw bytes, whatever they look like.
+        at_ += std::min(static_cast<size_t>(std::max(number.value_or(0), 0)), rtf_.size() - at_);
+        return;
+    }
+    if (now_.place == Place::hidden)
+        return;
+    if (word == "u")
+        return Unicode(number.value_or('?'));
+    if (skip_ > 0 && now_.place == Place::text) {
+        skip_--;
+        return;
+    }
+    Flush();
+    if (now_.place == Place::fonts)
+        FontWord(word, number.value_or(0));
+    else if (now_.place == Place::colours)
+        ColourWord(word, number.value_or(0));
+    else
+        DocumentWord(word, number);
+}
+
+void Reader::DocumentWord(std::string_view word, std::optional<int> number) {
+    for (const NamedCharacter& one : named_characters)
+        if (one.word == word)
+            return Character(one.character);
+    if (std::find(std::begin(hidden_groups), std::end(hidden_groups), word) !=
+        std::end(hidden_groups))
+        now_.place = Place::hidden;
+    else if (word == "fonttbl")
+        now_.place = Place::fonts;
+    else if (word == "colortbl")
+        now_.place = Place::colours;
+    else if (word == "ansicpg")
+        code_page_ = number.value_or(1252);
+    else if (word == "deff")
+        default_font_ = number.value_or(0);
+    else if (word == "uc")
+        now_.unicode_skip = static_cast<size_t>(std::clamp(number.value_or(1), 0, 16));
+    else
+        FormatWord(word, number);
+}
+
+void Reader::FormatWord(std::string_view word, std::optional<int> number) {
+    TextFormat& format = now_.format;
+    const bool on = number.value_or(1) != 0;
+    if (word == "plain") {
+        format = otherwise_;
+        now_.invisible = false;
+        UseFont(default_font_);
+    } else if (word == "f") {
+        UseFont(number.value_or(0));
+    } else if (word == "fs") {
+        if (number)
+            format.size = std::clamp(*number, 2, largest_size);
+    } else if (word == "b") {
+        format.bold = on;
+    } else if (word == "i") {
+        format.italic = on;
+    } else if (word == "ul" || word == "uldb" || word == "ulw" || word == "uld") {
+        format.underline = on;
+    } else if (word == "ulnone") {
+        format.underline = false;
+    } else if (word == "v") {
+        now_.invisible = on;
+    } else if (word == "cf") {
+        const auto index = static_cast<size_t>(std::max(number.value_or(0), 0));
+        const std::optional<Colour> colour =
+            index < colours_.size() ? colours_[index] : std::nullopt;
+        format.automatic_colour = !colour;
+        format.colour = colour.value_or(black);
+    } else {
+        ParagraphWord(word, number);
+    }
+}
+
+void Reader::ParagraphWord(std::string_view word, std::optional<int> number) {
+    if (word == "pard") {
+        paragraph_ = {};
+        after_mark_ = false;
+    } else if (word == "ql" || word == "qj") {
+        paragraph_.alignment = ParagraphFormat::left;
+    } else if (word == "qr") {
+        paragraph_.alignment = ParagraphFormat::right;
+    } else if (word == "qc") {
+        paragraph_.alignment = ParagraphFormat::centre;
+    } else if (word == "tx" && number.value_or(0) > 0 && paragraph_.tabs.size() < most_tabs) {
+        auto& tabs = paragraph_.tabs;
+        const auto place = std::lower_bound(tabs.begin(), tabs.end(), *number);
+        if (place == tabs.end() || *place != *number)
+            tabs.insert(place, *number);
+    }
+}
+
+// ---- Tables
+
+void Reader::FontWord(std::string_view word, int number) {
+    static constexpr std::pair<std::string_view, int> families[] = {
+        {"froman", 0x10}, {"fswiss", 0x20}, {"fmodern", 0x30}, {"fscript", 0x40}, {"fdecor", 0x50}};
+    if (word == "f")
+        font_number_ = number;
+    else if (word == "fcharset")
+        font_.character_set = std::clamp(number, 0, 255);
+    else if (word == "fprq")
+        font_.pitch = number & 3;
+    for (const auto& [name, family] : families)
+        if (word == name)
+            font_.family = family;
+}
+
+void Reader::ColourWord(std::string_view word, int number) {
+    const auto part = static_cast<unsigned>(std::clamp(number, 0, 255));
+    const Colour old = colour_.value_or(0);
+    if (word == "red")
+        colour_ = (old & 0xFFFF00) | part;
+    else if (word == "green")
+        colour_ = (old & 0xFF00FF) | part << 8;
+    else if (word == "blue")
+        colour_ = (old & 0x00FFFF) | part << 16;
+}
+
+void Reader::UseFont(int number) {
+    now_.font = number;
+    const auto found = fonts_.find(number);
+    if (found == fonts_.end())
+        return;
+    now_.format.face = found->second.face;
+    now_.format.character_set = found->second.character_set;
+    now_.format.pitch_and_family = found->second.family | found->second.pitch;
+}
+
+// ---- Text
+
+void Reader::Byte(char byte) {
+    if (now_.place == Place::fonts) {
+        if (byte != ';') {
+            font_.face += byte;
+            return;
+        }
+        font_.face = CutText(SoundText(font_.face), longest_face);
+        if (!font_.face.empty())
+            fonts_[font_number_] = font_;
+        font_ = {};
+        return;
+    }
+    if (now_.place == Place::colours && byte == ';') {
+        colours_.push_back(std::exchange(colour_, {}));
+        return;
+    }
+    if (now_.place != Place::text)
+        return;
+    if (skip_ > 0)
+        skip_--;
+    else
+        bytes_ += byte;
+}
+
+void Reader::Character(char32_t character) {
+    if (now_.place != Place::text)
+        return;
+    if (!bytes_.empty())
+        text_ += Decode(std::exchange(bytes_, {}));
+    AppendCharacter(text_, character);
+    if (character != '\n')
+        return;
+    Flush();
+    after_mark_ = true;
+}
+
+// Characters beyond the first 65,536 come as two numbers.
+void Reader::Unicode(int number) {
+    skip_ = now_.unicode_skip;
+    const auto unit = static_cast<char32_t>(number) & 0xFFFF;
+    if (unit >= 0xD800 && unit < 0xDC00) {
+        high_half_ = unit;
+        return;
+    }
+    const char32_t high = std::exchange(high_half_, 0);
+    if (unit >= 0xDC00 && unit < 0xE000) {
+        if (high != 0)
+            Character(0x10000 + ((high - 0xD800) << 10) + (unit - 0xDC00));
+    } else if (unit >= ' ') {
+        Character(unit);
+    }
+}
+
+std::string Reader::Decode(const std::string& bytes) const {
+    int code_page = code_page_;
+    if (code_page != 65001)
+        for (const CodePage& one : code_pages)
+            if (one.character_set == now_.format.character_set)
+                code_page = one.number;
+    if (code_page != 65001 && code_page != 1252)
+        if (const auto text = FromCodePage(bytes, code_page))
+            return *text;
+    return SoundText(bytes);
+}
+
+// Puts what was read so far into the document, in the format that held for it.
+void Reader::Flush() {
+    if (!bytes_.empty())
+        text_ += Decode(std::exchange(bytes_, {}));
+    std::string text = std::exchange(text_, {});
+    std::erase_if(
+        text, [](char c) { return static_cast<unsigned char>(c) < ' ' && c != '\n' && c != '\t'; });
+    if (text.empty() || now_.invisible)
+        return;
+    after_mark_ = false;
+    for (const char c : text)
+        if (c == '\n')
+            paragraphs_.push_back(paragraph_);
+    all_ += text;
+    runs_.push_back({text.size(), now_.format});
+}
+
+// Most programs end the last paragraph, too, and its mark is the document's last one. A word about
+// a new paragraph behind it means that there really is an empty one.
+void Reader::Finish() {
+    Flush();
+    if (after_mark_)
+        return;
+    all_ += '\n';
+    runs_.push_back({1, now_.format});
+    paragraphs_.push_back(paragraph_);
+}
+
+} // namespace
+
+std::optional<RichText> ReadRtf(std::string_view rtf, const TextFormat& otherwise) {
+    return Reader(rtf, otherwise).Read();
+}
+
+} // namespace platform

@@ -1,0 +1,38 @@
+// The one look of all controls: plain, flat and quiet. Colours that a parent can change through
+// WM_CTLCOLOR are not here.
+#pragma once
+
+#include "platform/draw/device_context.h"
+#include "platform/windows/system.h"
+
+namespace platform {
+
+struct Theme {
+    Colour face = GetSysColor(COLOR_BTNFACE);
+    Colour field = GetSysColor(COLOR_WINDOW);
+    Colour text = GetSysColor(COLOR_WINDOWTEXT);
+    Colour grey_text = GetSysColor(COLOR_GRAYTEXT);
+    Colour line = GetSysColor(COLOR_BTNSHADOW); // Around fields and buttons.
+    Colour accent = GetSysColor(COLOR_HIGHLIGHT);
+    Colour accent_text = GetSysColor(COLOR_HIGHLIGHTTEXT);
+    Colour hot = GetSysColor(COLOR_HOTLIGHT);    // What the mouse is on,
+    Colour pressed = RGB(202, 219, 240);         // or presses.
+    Colour faded_selection = RGB(222, 227, 232); // Of a control without the focus.
+    int corner = 6;                              // The width of a round corner.
+    int padding = 4;                             // Between an edge and a text.
+};
+const Theme& GetTheme();
+
+enum class Look { normal, hot, pressed, disabled };
+
+// A box with round corners, as a push button has it.
+void DrawButtonBox(DeviceContext& context, const Rect& rect, Look look, bool accented);
+// The square of a check box or the circle of a radio button.
+void DrawCheckMark(DeviceContext& context, const Rect& rect, bool round, int check, Look look);
+
+enum class Direction { up, down, left, right };
+void DrawArrow(DeviceContext& context, const Rect& rect, Direction direction, Colour colour);
+
+constexpr int check_mark_size = 13;
+
+} // namespace platform

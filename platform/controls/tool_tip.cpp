@@ -1,0 +1,195 @@
+#include "platform/controls/tool_tip.h"
+
+#include "platform/controls/theme.h"
+
+namespace platform {
+namespace {
+
+constexpr uintptr_t delay_timer = 1;
+constexpr uintptr_t hide_timer = 2;
+constexpr int delay = 500;
+constexpr int longest_show = 5000;
+constexpr int widest_line = 320;
+constexpr int below_pointer = 20;
+
+class ToolTip : public Control {
+public:
+    using Control::Control;
+    LResult Handle(uint32_t message, WParam wparam, LParam lparam) override;
+
+private:
+    ToolInfo* Find(const ToolInfo& wanted);
+    int ToolAt(WindowHandle window, Point on_screen) const;
+    void Activate(bool active);
+    void Relay(const Message& message);
+    void Show();
+    void Hide();
+    std::string TextOf(const ToolInfo& tool) const;
+    uint32_t DrawFlags() const {
+        return DT_WORDBREAK | DT_EXPANDTABS | (Has(TTS_NOPREFIX) ? DT_NOPREFIX : 0);
+    }
+    void Paint() const;
+
+    std::vector<ToolInfo> tools_;
+    int current_ = -1; // The tool that the mouse is on.
+    Point last_;
+    std::string text_;
+    bool active_ = true;
+};
+
+LResult ToolTip::Handle(uint32_t message, WParam wparam, LParam lparam) {
+    switch (message) {
+    case TTM_ACTIVATE:
+        Activate(wparam != 0);
+        return 0;
+    case TTM_ADDTOOL:
+        tools_.push_back(*FromLParam<const ToolInfo>(lparam));
+        return 1;
+    case TTM_DELTOOL:
+        if (ToolInfo* tool = Find(*FromLParam<const ToolInfo>(lparam))) {
+            Hide();
+            current_ = -1;
+            tools_.erase(tools_.begin() + (tool - tools_.data()));
+        }
+        return 0;
+    case TTM_UPDATETIPTEXT:
+        if (ToolInfo* tool = Find(*FromLParam<const ToolInfo>(lparam)))
+            tool->text = FromLParam<const ToolInfo>(lparam)->text;
+        return 0;
+    case TTM_RELAYEVENT:
+        Relay(*FromLParam<const Message>(lparam));
+        return 0;
+    case TTM_POP:
+        Hide();
+        return 0;
+    case WM_TIMER:
+        KillTimer(window(), wparam);
+        if (wparam == delay_timer)
+            Show();
+        else
+            Hide();
+        return 0;
+    case WM_NCHITTEST:
+        return HTTRANSPARENT;
+    case WM_MOUSEACTIVATE:
+        return MA_NOACTIVATE;
+    case WM_ERASEBKGND:
+        return 1;
+    case WM_PAINT:
+        Paint();
+        return 0;
+    default:
+        return Default(message, wparam, lparam);
+    }
+}
+
+ToolInfo* ToolTip::Find(const ToolInfo& wanted) {
+    for (ToolInfo& tool : tools_)
+        if (tool.window == wanted.window && tool.id == wanted.id)
+            return &tool;
+    return nullptr;
+}
+
+int ToolTip::ToolAt(WindowHandle under, Point on_screen) const {
+    for (size_t i = 0; i < tools_.size(); i++) {
+        const ToolInfo& tool = tools_[i];
+        if (tool.flags & TTF_IDISHWND
+                ? tool.id == under
+                : tool.window == under && tool.rect.Contains(ScreenToClient(under, on_screen)))
+            return static_cast<int>(i);
+    }
+    return -1;
+}
+
+void ToolTip::Activate(bool active) {
+    active_ = active;
+    Hide();
+    if (active_ && current_ >= 0)
+        SetTimer(window(), delay_timer, delay);
+}
+
+// Another tool starts the delay; so does every movement until the tip shows. A press ends it.
+void ToolTip::Relay(const Message& message) {
+    if (message.message == WM_MOUSEMOVE) {
+        const Point on_screen = ClientToScreen(message.window, PointOf(message.lparam));
+        const int tool = ToolAt(message.window, on_screen);
+        const bool moved = on_screen != last_;
+        last_ = on_screen;
+        if (tool == current_ && (!moved || IsWindowVisible(window())))
+            return;
+        if (tool != current_)
+            Hide();
+        current_ = tool;
+        if (current_ >= 0 && active_)
+            SetTimer(window(), delay_timer, delay);
+    } else if (message.message > WM_MOUSEMOVE && message.message <= WM_MOUSELAST) {
+        Hide();
+    }
+}
+
+std::string ToolTip::TextOf(const ToolInfo& tool) const {
+    if (tool.text)
+        return *tool.text;
+    ToolTipText request;
+    request.window = window();
+    request.id = tool.id;
+    request.code = TTN_NEEDTEXT;
+    request.flags = tool.flags;
+    SendMessage(tool.window, WM_NOTIFY, tool.id, AsLParam(&request));
+    return request.text;
+}
+
+void ToolTip::Show() {
+    if (!active_ || current_ < 0 || current_ >= static_cast<int>(tools_.size()))
+        return;
+    const ToolInfo tool = tools_[static_cast<size_t>(current_)];
+    const Point mouse = GetCursorPos();
+    const WindowHandle shown = tool.flags & TTF_IDISHWND ? tool.id : tool.window;
+    if (!GetWindowRect(shown).Contains(mouse))
+        return;
+    if (!Has(TTS_ALWAYSTIP) && GetAncestor(shown, Ancestor::root) != GetActiveWindow())
+        return;
+    text_ = TextOf(tool);
+    if (text_.empty())
+        return;
+    const WindowContext context = GetDC(0);
+    context->SelectFont(font());
+    Rect place = {0, 0, widest_line, 0};
+    context->DrawText(text_, place, DrawFlags() | DT_CALCRECT);
+    const Size size = {place.width() + 14, place.height() + 8};
+    const Rect screen = GetWorkArea(mouse);
+    const int x = std::max(std::min(mouse.x, screen.right - size.width), screen.left);
+    const int under = mouse.y + below_pointer;
+    const int y = under + size.height > screen.bottom ? mouse.y - size.height - 4 : under;
+    SetWindowPos(window(), HWND_TOPMOST, x, y, size.width, size.height,
+                 SWP_NOACTIVATE | SWP_SHOWWINDOW);
+    Redraw();
+    SetTimer(window(), hide_timer, longest_show);
+}
+
+void ToolTip::Hide() {
+    KillTimer(window(), delay_timer);
+    KillTimer(window(), hide_timer);
+    ShowWindow(window(), SW_HIDE);
+}
+
+void ToolTip::Paint() const {
+    const PaintStruct paint = BeginPaint(window());
+    if (!paint.context)
+        return;
+    const Rect all = client();
+    paint.context->FillRect(all, GetSysColor(COLOR_INFOBK));
+    paint.context->FrameRect(all, CreateSolidBrush(GetTheme().line));
+    paint.context->SelectFont(font());
+    paint.context->SetTransparent(true);
+    paint.context->SetTextColor(GetSysColor(COLOR_INFOTEXT));
+    paint.context->DrawText(text_, {7, 4, all.right - 4, all.bottom}, DrawFlags());
+}
+
+} // namespace
+
+void RegisterToolTip() {
+    RegisterControl<ToolTip>("tooltips_class32");
+}
+
+} // namespace platform

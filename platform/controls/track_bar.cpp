@@ -1,0 +1,340 @@
+#include "platform/controls/track_bar.h"
+
+#include "platform/controls/control.h"
+#include "platform/controls/theme.h"
+
+namespace platform {
+namespace {
+
+constexpr uintptr_t repeat_timer = 1;
+constexpr int first_repeat = 250;
+constexpr int next_repeats = 50;
+
+constexpr int thumb_length = 11; // Along the channel,
+constexpr int thumb_width = 21;  // and across.
+constexpr int channel_width = 4;
+constexpr int margin = 8; // From the end of the channel to the edge.
+
+Rect Transpose(const Rect& r) {
+    return {r.top, r.left, r.bottom, r.right};
+}
+
+class TrackBar : public Control {
+public:
+    using Control::Control;
+    LResult Handle(uint32_t message, WParam wparam, LParam lparam) override;
+
+private:
+    // All geometry is that of a lying slider; an upright one changes x and y at its edges.
+    Rect Lying(const Rect& rect) const { return Has(TBS_VERT) ? Transpose(rect) : rect; }
+    Rect Channel() const;
+    Rect Thumb() const;
+    int PlaceOf(int position) const;
+    int PositionAt(int place) const;
+    int Along(Point point) const { return Has(TBS_VERT) ? point.y : point.x; }
+
+    void SetRange(int minimum, int maximum, bool redraw);
+    bool MoveTo(int64_t position);
+    void Tell(uint32_t code) const;
+    void Step(uint32_t code);
+    void Press(Point point);
+    void Drag(Point point);
+    void Release();
+    bool PressKey(uint32_t key);
+    void Paint();
+    void PaintTicks(DeviceContext& context) const;
+
+    int minimum_ = 0;
+    int maximum_ = 100;
+    int position_ = 0;
+    int line_ = 1;
+    int page_ = 0; // 0: a fifth of the range.
+    int tick_distance_ = 1;
+    uint32_t pressed_ = SB_ENDSCROLL;
+    int grabbed_at_ = 0; // Within the thumb.
+    bool hot_ = false;
+};
+
+LResult TrackBar::Handle(uint32_t message, WParam wparam, LParam lparam) {
+    const int number = static_cast<int>(lparam);
+    switch (message) {
+    case TBM_GETPOS:
+        return position_;
+    case TBM_GETRANGEMIN:
+        return minimum_;
+    case TBM_GETRANGEMAX:
+        return maximum_;
+    case TBM_SETPOS:
+        if (MoveTo(number) && wparam)
+            Redraw();
+        return 0;
+    case TBM_SETRANGE:
+        SetRange(PointOf(lparam).x, PointOf(lparam).y, wparam != 0);
+        return 0;
+    case TBM_SETRANGEMIN:
+        SetRange(number, std::max(number, maximum_), wparam != 0);
+        return 0;
+    case TBM_SETRANGEMAX:
+        SetRange(std::min(number, minimum_), number, wparam != 0);
+        return 0;
+    case TBM_SETTICFREQ:
+        tick_distance_ = std::max(static_cast<int>(wparam), 1);
+        Redraw();
+        return 0;
+    case TBM_GETPAGESIZE:
+        return page_ > 0 ? page_ : std::max((maximum_ - minimum_) / 5, 1);
+    case TBM_SETPAGESIZE:
+        return std::exchange(page_, number);
+    case TBM_GETLINESIZE:
+        return line_;
+    case TBM_SETLINESIZE:
+        return std::exchange(line_, std::max(number, 1));
+    case TBM_GETTHUMBRECT:
+        *FromLParam<Rect>(lparam) = Lying(Thumb());
+        return 0;
+    case TBM_GETCHANNELRECT:
+        *FromLParam<Rect>(lparam) = Channel();
+        return 0;
+    case WM_GETDLGCODE:
+        return DLGC_WANTARROWS;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+        Press(PointOf(lparam));
+        return 0;
+    case WM_MOUSEMOVE:
+        Drag(PointOf(lparam));
+        return 0;
+    case WM_MOUSELEAVE:
+        hot_ = false;
+        Redraw();
+        return 0;
+    case WM_TIMER:
+        SetTimer(window(), repeat_timer, next_repeats);
+        Step(pressed_);
+        return 0;
+    case WM_LBUTTONUP:
+        if (GetCapture() == window())
+            ReleaseCapture();
+        return 0;
+    case WM_CAPTURECHANGED:
+        Release();
+        return 0;
+    case WM_KEYDOWN:
+        if (PressKey(static_cast<uint32_t>(wparam)))
+            return 0;
+        break;
+    case WM_KEYUP:
+        if (wparam >= VK_PRIOR && wparam <= VK_DOWN)
+            Tell(SB_ENDSCROLL);
+        break;
+    case WM_SETFOCUS:
+    case WM_KILLFOCUS:
+    case WM_ENABLE:
+    case WM_SIZE:
+        Redraw();
+        return 0;
+    case WM_ERASEBKGND:
+        return 1;
+    case WM_PAINT:
+        Paint();
+        return 0;
+    default:
+        break;
+    }
+    return Default(message, wparam, lparam);
+}
+
+Rect TrackBar::Channel() const {
+    const Rect all = Lying(client());
+    // Ticks need room on their side.
+    int middle = all.height() / 2;
+    if (!Has(TBS_NOTICKS) && !Has(TBS_BOTH))
+        middle += Has(TBS_TOP) ? 3 : -3;
+    return {margin, middle - channel_width / 2, std::max(all.right - margin, margin + 1),
+            middle - channel_width / 2 + channel_width};
+}
+
+int TrackBar::PlaceOf(int position) const {
+    const Rect channel = Channel();
+    const int64_t range = std::max<int64_t>(int64_t{maximum_} - minimum_, 1);
+    return channel.left +
+           static_cast<int>((int64_t{position} - minimum_) * (channel.width() - 1) / range);
+}
+
+int TrackBar::PositionAt(int place) const {
+    const Rect channel = Channel();
+    const int64_t length = std::max(channel.width() - 1, 1);
+    const int64_t offset = std::clamp<int64_t>(place - channel.left, 0, length);
+    const int64_t range = int64_t{maximum_} - minimum_;
+    return static_cast<int>(minimum_ + (offset * range + length / 2) / length);
+}
+
+Rect TrackBar::Thumb() const {
+    const Rect channel = Channel();
+    const int left = PlaceOf(position_) - thumb_length / 2;
+    const int width = std::min(thumb_width, Lying(client()).height());
+    const int top = (channel.top + channel.bottom) / 2 - width / 2;
+    return {left, top, left + thumb_length, top + width};
+}
+
+void TrackBar::SetRange(int minimum, int maximum, bool redraw) {
+    minimum_ = minimum;
+    maximum_ = std::max(minimum, maximum);
+    MoveTo(position_);
+    if (redraw)
+        Redraw();
+}
+
+bool TrackBar::MoveTo(int64_t position) {
+    const int old = position_;
+    position_ = static_cast<int>(std::clamp<int64_t>(position, minimum_, maximum_));
+    return position_ != old;
+}
+
+void TrackBar::Tell(uint32_t code) const {
+    const bool with_position = code == SB_THUMBTRACK || code == SB_THUMBPOSITION;
+    SendMessage(
+        parent(), Has(TBS_VERT) ? WM_VSCROLL : WM_HSCROLL,
+        static_cast<WParam>(MakeLong(static_cast<int>(code), with_position ? position_ : 0)),
+        static_cast<LParam>(window()));
+}
+
+void TrackBar::Step(uint32_t code) {
+    const int page = static_cast<int>(SendMessage(window(), TBM_GETPAGESIZE));
+    const Rect thumb = Thumb();
+    const int mouse = Along(ScreenToClient(window(), GetCursorPos()));
+    if (pressed_ == SB_PAGEUP && mouse >= thumb.left)
+        return; // The thumb has reached the mouse.
+    if (pressed_ == SB_PAGEDOWN && mouse < thumb.right)
+        return;
+    const int64_t by = code == SB_LINEUP     ? -line_
+                       : code == SB_LINEDOWN ? line_
+                       : code == SB_PAGEUP   ? -page
+                                             : page;
+    if (MoveTo(position_ + by))
+        Redraw();
+    Tell(code);
+}
+
+void TrackBar::Press(Point point) {
+    SetFocus(window());
+    SetCapture(window());
+    const Rect thumb = Thumb();
+    if (Lying(thumb).Contains(point)) {
+        pressed_ = SB_THUMBTRACK;
+        grabbed_at_ = Along(point) - (thumb.left + thumb_length / 2);
+        Redraw();
+        return;
+    }
+    pressed_ = Along(point) < thumb.left ? SB_PAGEUP : SB_PAGEDOWN;
+    SetTimer(window(), repeat_timer, first_repeat);
+    Step(pressed_);
+}
+
+void TrackBar::Drag(Point point) {
+    if (pressed_ == SB_THUMBTRACK) {
+        if (!MoveTo(PositionAt(Along(point) - grabbed_at_)))
+            return;
+        Redraw();
+        Tell(SB_THUMBTRACK);
+    } else if (!hot_) {
+        hot_ = true;
+        TrackMouseEvent(window(), TME_LEAVE);
+        Redraw();
+    }
+}
+
+void TrackBar::Release() {
+    KillTimer(window(), repeat_timer);
+    const uint32_t pressed = std::exchange(pressed_, SB_ENDSCROLL);
+    if (pressed == SB_ENDSCROLL)
+        return;
+    Redraw();
+    if (pressed == SB_THUMBTRACK)
+        Tell(SB_THUMBPOSITION);
+    Tell(SB_ENDSCROLL);
+    Notify(NM_RELEASEDCAPTURE);
+}
+
+bool TrackBar::PressKey(uint32_t key) {
+    switch (key) {
+    case VK_LEFT:
+    case VK_UP:
+        Step(SB_LINEUP);
+        return true;
+    case VK_RIGHT:
+    case VK_DOWN:
+        Step(SB_LINEDOWN);
+        return true;
+    case VK_PRIOR:
+        Step(SB_PAGEUP);
+        return true;
+    case VK_NEXT:
+        Step(SB_PAGEDOWN);
+        return true;
+    case VK_HOME:
+    case VK_END:
+        if (MoveTo(key == VK_HOME ? minimum_ : maximum_))
+            Redraw();
+        Tell(key == VK_HOME ? SB_TOP : SB_BOTTOM);
+        return true;
+    default:
+        return false;
+    }
+}
+
+void TrackBar::PaintTicks(DeviceContext& context) const {
+    const Rect thumb = Thumb();
+    const auto draw = [&](int position) {
+        const int x = PlaceOf(position);
+        if (!Has(TBS_TOP) || Has(TBS_BOTH))
+            context.FillRect(Lying({x, thumb.bottom + 1, x + 1, thumb.bottom + 5}),
+                             GetTheme().line);
+        if (Has(TBS_TOP) || Has(TBS_BOTH))
+            context.FillRect(Lying({x, thumb.top - 5, x + 1, thumb.top - 1}), GetTheme().line);
+    };
+    draw(maximum_);
+    if (!Has(TBS_AUTOTICKS)) {
+        draw(minimum_);
+        return;
+    }
+    // Ticks closer than three pixels would be a grey bar.
+    const int64_t count = (int64_t{maximum_} - minimum_) / tick_distance_;
+    const int64_t skip = std::max<int64_t>(1, 3 * count / std::max(Channel().width(), 1) + 1);
+    for (int64_t at = minimum_; at < maximum_; at += skip * tick_distance_)
+        draw(static_cast<int>(at));
+}
+
+void TrackBar::Paint() {
+    const PaintStruct paint = BeginPaint(window());
+    if (!paint.context)
+        return;
+    DeviceContext& context = *paint.context;
+    const Theme& theme = GetTheme();
+    context.FillRect(client(), AskColours(WM_CTLCOLORSTATIC, context));
+    if (!Has(TBS_NOTICKS))
+        PaintTicks(context);
+    const Rect channel = Channel();
+    const Rect thumb = Thumb();
+    context.SelectPen({.kind = Pen::none});
+    context.SelectBrush(CreateSolidBrush(theme.line));
+    context.RoundRect(Lying(channel), channel_width, channel_width);
+    if (IsEnabled()) {
+        context.SelectBrush(CreateSolidBrush(theme.accent));
+        context.RoundRect(Lying({channel.left, channel.top, thumb.left + 2, channel.bottom}),
+                          channel_width, channel_width);
+    }
+    const Look look = !IsEnabled()               ? Look::disabled
+                      : pressed_ != SB_ENDSCROLL ? Look::pressed
+                      : hot_                     ? Look::hot
+                                                 : Look::normal;
+    DrawButtonBox(context, Lying(thumb), look, HasFocus());
+}
+
+} // namespace
+
+void RegisterTrackBar() {
+    RegisterControl<TrackBar>("msctls_trackbar32");
+}
+
+} // namespace platform

@@ -1,0 +1,104 @@
+// What a device context remembers: its tools, colours, origin and clip.
+
+#include "platform/draw/device_context.h"
+
+#include <utility>
+
+#include "platform/draw/painter.h"
+
+namespace platform {
+
+DeviceContext::DeviceContext(std::shared_ptr<Surface> surface, const Rect& area, Region visible)
+    : surface_(surface ? std::move(surface) : std::make_shared<Surface>()), area_(area),
+      visible_(std::move(visible)) {
+    state_.brush = CreateSolidBrush(white);
+    state_.font = GetDefaultGuiFont();
+    state_.clip = visible_;
+}
+
+std::unique_ptr<DeviceContext> DeviceContext::CreateCompatible(int width, int height) {
+    auto surface = std::make_shared<Surface>(width, height);
+    const Rect area = surface->bounds();
+    return std::make_unique<DeviceContext>(std::move(surface), area, Region(area));
+}
+
+DeviceCaps DeviceContext::GetDeviceCaps() const {
+    DeviceCaps caps;
+    caps.width = area_.width();
+    caps.height = area_.height();
+    return caps;
+}
+
+Pen DeviceContext::SelectPen(const Pen& pen) {
+    return std::exchange(state_.pen, pen);
+}
+
+BrushHandle DeviceContext::SelectBrush(BrushHandle brush) {
+    return std::exchange(state_.brush, brush ? brush : GetHollowBrush());
+}
+
+FontHandle DeviceContext::SelectFont(FontHandle font) {
+    return std::exchange(state_.font, font ? font : GetDefaultGuiFont());
+}
+
+Colour DeviceContext::SetTextColor(Colour colour) {
+    return std::exchange(state_.text_colour, colour);
+}
+
+Colour DeviceContext::SetBkColor(Colour colour) {
+    return std::exchange(state_.background_colour, colour);
+}
+
+bool DeviceContext::SetTransparent(bool transparent) {
+    return std::exchange(state_.transparent, transparent);
+}
+
+Palette DeviceContext::SelectPalette(Palette palette) {
+    return std::exchange(state_.palette, palette);
+}
+
+Point DeviceContext::SetViewportOrg(Point origin) {
+    return std::exchange(state_.origin, origin);
+}
+
+void DeviceContext::IntersectClipRect(const Rect& rect) {
+    state_.clip.Intersect(MoveSafely(rect, Painter::OriginOf(*this)));
+}
+
+void DeviceContext::IntersectClip(const Region& region) {
+    state_.clip.Intersect(Moved(region, Painter::OriginOf(*this)));
+}
+
+void DeviceContext::ExcludeClipRect(const Rect& rect) {
+    state_.clip.Subtract(MoveSafely(rect, Painter::OriginOf(*this)));
+}
+
+void DeviceContext::ResetClip() {
+    state_.clip = visible_;
+}
+
+Rect DeviceContext::GetClipBox() const {
+    return Move(state_.clip.bounds(), -Painter::OriginOf(*this));
+}
+
+bool DeviceContext::RectVisible(const Rect& rect) const {
+    return state_.clip.Overlaps(MoveSafely(rect, Painter::OriginOf(*this)));
+}
+
+int DeviceContext::SaveDC() {
+    saved_.push_back(state_);
+    return static_cast<int>(saved_.size());
+}
+
+bool DeviceContext::RestoreDC(int number) {
+    const int count = static_cast<int>(saved_.size());
+    if (number < 0)
+        number += count + 1;
+    if (number < 1 || number > count)
+        return false;
+    state_ = std::move(saved_[static_cast<size_t>(number) - 1]);
+    saved_.resize(static_cast<size_t>(number) - 1);
+    return true;
+}
+
+} // namespace platform

@@ -1,0 +1,64 @@
+#include <mutex>
+
+#include "platform/objects/object.h"
+#include "platform/objects/threads.h"
+
+namespace platform {
+namespace {
+
+struct LockCount {
+    std::mutex mutex;
+    int count = 0;
+    std::function<void()> handler;
+    std::thread::id thread;
+};
+LockCount& Locks() {
+    static LockCount& locks = *new LockCount; // Threads may outlive static objects.
+    return locks;
+}
+
+void TellUnused() {
+    std::function<void()> handler;
+    {
+        LockCount& locks = Locks();
+        const std::lock_guard lock(locks.mutex);
+        if (locks.count == 0) // Somebody may have come in the meantime.
+            handler = locks.handler;
+    }
+    if (handler)
+        handler();
+}
+
+} // namespace
+
+ApplicationLock::ApplicationLock() {
+    LockCount& locks = Locks();
+    const std::lock_guard lock(locks.mutex);
+    locks.count++;
+}
+
+ApplicationLock::~ApplicationLock() {
+    LockCount& locks = Locks();
+    std::unique_lock lock(locks.mutex);
+    if (--locks.count > 0 || !locks.handler)
+        return;
+    const std::thread::id thread = locks.thread;
+    lock.unlock();
+    Threads().run(thread, TellUnused);
+}
+
+int ApplicationLock::count() {
+    LockCount& locks = Locks();
+    const std::lock_guard lock(locks.mutex);
+    return locks.count;
+}
+
+void ApplicationLock::WhenUnused(std::function<void()> handler) {
+    Threads().join();
+    LockCount& locks = Locks();
+    const std::lock_guard lock(locks.mutex);
+    locks.thread = std::this_thread::get_id();
+    locks.handler = std::move(handler);
+}
+
+} // namespace platform

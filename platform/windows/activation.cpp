@@ -1,0 +1,208 @@
+// Which window is active and which has the focus.
+//
+// Windows of other threads hear of it by posted messages: a thread that waits for something else
+// must not hold up the one that people work with.
+
+#include <utility>
+
+#include "platform/windows/input_state.h"
+#include "platform/windows/message_queue.h"
+
+namespace platform {
+namespace {
+
+bool CanBeActive(const WindowRecord& window) {
+    return IsShown(window) && !(window.style & WS_DISABLED) && !window.destroying &&
+           !(window.extended_style & WS_EX_NOACTIVATE);
+}
+
+// Who takes over when a window goes: its owner, or else whatever is in front.
+WindowHandle SuccessorOf(const WindowRecord& window, const TreeLock& tree) {
+    if (window.owner && CanBeActive(*window.owner))
+        return window.owner->handle;
+    for (const WindowRecord* other : tree.desktop().children)
+        if (other != &window && CanBeActive(*other))
+            return other->handle;
+    return 0;
+}
+
+void NotifyAll(uint32_t message, WParam wparam) {
+    for (const WindowHandle window : EnumWindows())
+        Notify(window, message, wparam);
+}
+
+void MoveFocus(WindowHandle window) {
+    WindowHandle old = 0;
+    {
+        const TreeLock tree;
+        old = std::exchange(GetInputState().focus, window);
+    }
+    if (old == window)
+        return;
+    if (old != 0)
+        Notify(old, WM_KILLFOCUS, window);
+    if (window != 0 && GetFocus() == window)
+        Notify(window, WM_SETFOCUS, old);
+}
+
+} // namespace
+
+InputState& GetInputState() {
+    static InputState& state = *new InputState;
+    return state;
+}
+
+std::shared_ptr<ThreadQueue> FindInputQueue(WindowHandle window, bool keyboard) {
+    const TreeLock tree;
+    const InputState& state = GetInputState();
+    for (const WindowHandle candidate :
+         {keyboard ? state.focus : state.capture, keyboard ? state.active : window, window})
+        if (const WindowRecord* record = tree.Find(candidate))
+            return record->queue;
+    return nullptr;
+}
+
+void Activate(WindowHandle window, ActivateKind kind, bool by_host) {
+    WindowHandle old = 0;
+    bool program_was_active = false;
+    {
+        const TreeLock tree;
+        InputState& state = GetInputState();
+        WindowRecord* record = tree.Find(window);
+        if (window != 0 && (!record || !IsTopLevel(*record) || !CanBeActive(*record)))
+            return;
+        old = std::exchange(state.active, window);
+        if (window == 0 && old != 0)
+            state.last_active = old;
+        program_was_active = std::exchange(state.program_active, window != 0);
+        if (record)
+            BringToFront(*record);
+    }
+    if (old == window && program_was_active == (window != 0))
+        return;
+    if (old != 0 && old != window) {
+        Notify(old, WM_NCACTIVATE, 0);
+        Notify(old, WM_ACTIVATE, WA_INACTIVE, static_cast<LParam>(window));
+    }
+    if (program_was_active != (window != 0))
+        NotifyAll(WM_ACTIVATEAPP, window != 0);
+    if (window == 0) {
+        if (const WindowHandle capture = GetCapture())
+            Notify(capture, WM_CANCELMODE);
+        return MoveFocus(0);
+    }
+    if (!by_host)
+        GetHost().Activate(window);
+    if (GetActiveWindow() != window)
+        return; // A handler had other plans.
+    Notify(window, WM_NCACTIVATE, 1);
+    Notify(window, WM_ACTIVATE, kind, static_cast<LParam>(old));
+    // The focus never stays behind in a window that is no longer active.
+    const WindowHandle focus = GetFocus();
+    if (GetActiveWindow() == window && focus != 0 && GetAncestor(focus, Ancestor::root) != window)
+        MoveFocus(window);
+}
+
+void LeaveWindow(WindowHandle handle, bool gone) {
+    WindowHandle capture = 0;
+    WindowHandle next_focus = 0;
+    WindowHandle next_active = 0;
+    bool had_focus = false;
+    bool was_active = false;
+    {
+        const TreeLock tree;
+        const WindowRecord* window = tree.Find(handle);
+        if (!window)
+            return;
+        InputState& state = GetInputState();
+        const auto holds = [&](WindowHandle other) {
+            const WindowRecord* record = tree.Find(other);
+            return record && IsWithin(*window, *record);
+        };
+        if (holds(state.capture))
+            capture = std::exchange(state.capture, 0);
+        std::erase_if(state.leave_requests, [&](const InputState::LeaveRequest& request) {
+            return holds(request.window);
+        });
+        had_focus = holds(state.focus);
+        was_active = gone && state.active == handle;
+        if (had_focus && !IsTopLevel(*window) && gone && IsShown(*window->parent))
+            next_focus = window->parent->handle;
+        if (was_active)
+            next_active = SuccessorOf(*window, tree);
+        if (gone && holds(state.caret.window))
+            state.caret = {};
+    }
+    if (capture != 0)
+        Notify(capture, WM_CAPTURECHANGED);
+    if (was_active && next_active != 0)
+        Activate(next_active, WA_ACTIVE, false);
+    else if (was_active)
+        Activate(0, WA_INACTIVE, false);
+    else if (had_focus)
+        MoveFocus(next_focus);
+}
+
+WindowHandle EnabledPopupOf(WindowHandle handle) {
+    const TreeLock tree;
+    const WindowRecord* window = tree.Find(handle);
+    if (!window || !(window->style & WS_DISABLED))
+        return handle;
+    for (const WindowRecord* other : tree.desktop().children) // The frontmost first.
+        if (CanBeActive(*other))
+            for (const WindowRecord* owner = other->owner; owner; owner = owner->owner)
+                if (owner == window)
+                    return other->handle;
+    return handle;
+}
+
+// ---- What callers ask
+
+WindowHandle GetActiveWindow() {
+    const TreeLock tree;
+    return GetInputState().active;
+}
+
+WindowHandle GetForegroundWindow() {
+    return GetActiveWindow();
+}
+
+WindowHandle SetActiveWindow(WindowHandle window) {
+    const WindowHandle old = GetActiveWindow();
+    Activate(GetAncestor(window, Ancestor::root), WA_ACTIVE, false);
+    return old;
+}
+
+bool SetForegroundWindow(WindowHandle window) {
+    if (IsIconic(window))
+        ShowWindow(window, SW_RESTORE);
+    SetActiveWindow(window);
+    GetHost().Raise(window);
+    return GetActiveWindow() == window;
+}
+
+WindowHandle GetFocus() {
+    const TreeLock tree;
+    return GetInputState().focus;
+}
+
+WindowHandle SetFocus(WindowHandle window) {
+    const WindowHandle old = GetFocus();
+    if (window != 0) {
+        {
+            const TreeLock tree;
+            const WindowRecord* record = tree.Find(window);
+            if (!record || record->style & WS_DISABLED || !IsShown(*record))
+                return 0;
+        }
+        const WindowHandle top = GetAncestor(window, Ancestor::root);
+        if (top != GetActiveWindow())
+            Activate(top, WA_ACTIVE, false);
+        if (top != GetActiveWindow())
+            return 0;
+    }
+    MoveFocus(window);
+    return old;
+}
+
+} // namespace platform

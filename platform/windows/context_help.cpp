@@ -1,0 +1,40 @@
+#include "platform/windows/context_help.h"
+
+#include "platform/windows/input.h"
+#include "platform/windows/message_queue.h"
+
+namespace platform {
+
+void AskForHelp(WindowHandle window) {
+    HelpInfo help;
+    help.id = GetDlgCtrlID(window);
+    help.item = window;
+    help.mouse = GetCursorPos();
+    SendMessage(window, WM_HELP, 0, AsLParam(&help));
+}
+
+void RunContextHelp(WindowHandle window) {
+    const CursorShape before = SetCursor(CursorShape::help);
+    SetCapture(window);
+    WindowHandle asked = 0;
+    Message message;
+    while (GetCapture() == window) {
+        if (!GetMessage(message)) {
+            PostQuitMessage(static_cast<int>(message.wparam));
+            break;
+        }
+        if (message.message == WM_LBUTTONUP || message.message == WM_KEYDOWN) {
+            // The press itself is over; what follows must not reach the control.
+            if (message.message == WM_LBUTTONUP)
+                asked = WindowFromPoint(message.point);
+            ReleaseCapture();
+        } else if (message.message < WM_MOUSEFIRST || message.message > WM_MOUSELAST) {
+            DispatchMessage(message);
+        }
+    }
+    SetCursor(before);
+    if (asked == window || IsChild(window, asked))
+        AskForHelp(asked);
+}
+
+} // namespace platform

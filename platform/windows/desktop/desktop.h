@@ -1,0 +1,13 @@
+// The program on a real desktop.
+#pragma once
+
+#include <functional>
+
+namespace platform {
+
+// Opens the display and runs `program` on a thread of its own, which may make windows; the calling
+// thread, which must be the process's first, serves the display until `program` returns. Answers
+// what that returned. Without a display the process ends with 1 and a message on the error output.
+int RunOnDesktop(int& argc, char** argv, const std::function<int()>& program);
+
+} // namespace platform

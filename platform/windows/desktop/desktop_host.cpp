@@ -1,0 +1,302 @@
+#include "platform/windows/desktop/desktop_host.h"
+
+#include <QClipboard>
+#include <QDrag>
+#include <QGuiApplication>
+#include <QScreen>
+#include <chrono>
+
+#include "platform/base/locale.h"
+#include "platform/windows/desktop/desktop_data.h"
+
+namespace platform {
+namespace {
+
+// Hands work to the display's thread. After the display's end nothing happens any more.
+void Post(std::function<void()> call) {
+    if (QCoreApplication* display = QCoreApplication::instance())
+        QMetaObject::invokeMethod(display, std::move(call), Qt::QueuedConnection);
+}
+
+Rect FromQt(const QRect& rect) {
+    return {rect.x(), rect.y(), rect.x() + rect.width(), rect.y() + rect.height()};
+}
+
+Qt::CursorShape ShapeOf(CursorShape shape) {
+    switch (shape) {
+    case CursorShape::none:
+        return Qt::BlankCursor;
+    case CursorShape::arrow:
+        return Qt::ArrowCursor;
+    case CursorShape::beam:
+        return Qt::IBeamCursor;
+    case CursorShape::wait:
+        return Qt::WaitCursor;
+    case CursorShape::app_starting:
+        return Qt::BusyCursor;
+    case CursorShape::cross:
+        return Qt::CrossCursor;
+    case CursorShape::size_we:
+        return Qt::SizeHorCursor;
+    case CursorShape::size_ns:
+        return Qt::SizeVerCursor;
+    case CursorShape::size_nwse:
+        return Qt::SizeFDiagCursor;
+    case CursorShape::size_nesw:
+        return Qt::SizeBDiagCursor;
+    case CursorShape::size_all:
+        return Qt::SizeAllCursor;
+    case CursorShape::no:
+        return Qt::ForbiddenCursor;
+    case CursorShape::hand:
+        return Qt::PointingHandCursor;
+    case CursorShape::help:
+        return Qt::WhatsThisCursor;
+    case CursorShape::split_we:
+        return Qt::SplitHCursor;
+    case CursorShape::split_ns:
+        return Qt::SplitVCursor;
+    }
+    return Qt::ArrowCursor;
+}
+
+// While the focus goes from one window to the next, for a moment none has it.
+constexpr int focus_delay = 60;
+
+} // namespace
+
+DesktopHost::DesktopHost() {
+    ReadScreens();
+    for (QScreen* screen : QGuiApplication::screens())
+        WatchScreen(screen);
+    QObject::connect(qGuiApp, &QGuiApplication::screenAdded, qGuiApp, [this](QScreen* screen) {
+        WatchScreen(screen);
+        ReadScreens();
+        host_event::ScreensChanged();
+    });
+    QObject::connect(qGuiApp, &QGuiApplication::screenRemoved, qGuiApp, [this](QScreen*) {
+        ReadScreens();
+        host_event::ScreensChanged();
+    });
+    focus_timer_.setSingleShot(true);
+    QObject::connect(&focus_timer_, &QTimer::timeout, qGuiApp, [this] { FocusChanged(); });
+    QObject::connect(qGuiApp, &QGuiApplication::focusWindowChanged, qGuiApp,
+                     [this](QWindow* now) { focus_timer_.start(now ? 0 : focus_delay); });
+    QClipboard* clipboard = QGuiApplication::clipboard();
+    QObject::connect(clipboard, &QClipboard::dataChanged, qGuiApp, [this, clipboard] {
+        if (clipboard->ownsClipboard())
+            return; // Known since it was set.
+        std::vector<ClipboardFormat> formats = FormatsOf(clipboard->mimeData());
+        const std::lock_guard lock(mutex_);
+        clipboard_formats_ = std::move(formats);
+        clipboard_sequence_++;
+    });
+    QObject::connect(QGuiApplication::inputMethod(), &QInputMethod::localeChanged, qGuiApp, [] {
+        const QLocale locale = QGuiApplication::inputMethod()->locale();
+        host_event::LanguageChanged(LanguageFromName(locale.name().toStdString()));
+    });
+    clipboard_formats_ = FormatsOf(clipboard->mimeData());
+}
+
+DesktopHost::~DesktopHost() = default;
+
+template <typename Call>
+void DesktopHost::On(WindowHandle window, Call call) {
+    Post([this, window, call] {
+        const auto found = windows_.find(window);
+        if (found != windows_.end())
+            call(*found->second);
+    });
+}
+
+// ---- Windows
+
+void DesktopHost::Create(WindowHandle window, const HostWindow& creation) {
+    Post([this, window, creation] {
+        const auto owner = windows_.find(creation.owner);
+        windows_[window] = std::make_unique<DesktopWindow>(
+            window, creation, owner != windows_.end() ? owner->second.get() : nullptr);
+        windows_[window]->setCursor(cursor_);
+    });
+}
+
+void DesktopHost::Destroy(WindowHandle window) {
+    Post([this, window] { windows_.erase(window); });
+    const std::lock_guard lock(mutex_);
+    changed_.erase(window);
+}
+
+void DesktopHost::Show(WindowHandle window, bool show, bool activate) {
+    On(window, [=](DesktopWindow& w) { w.Show(show, activate); });
+}
+
+void DesktopHost::Minimize(WindowHandle window) {
+    On(window, [](DesktopWindow& w) { w.setWindowStates(w.windowStates() | Qt::WindowMinimized); });
+}
+
+void DesktopHost::Place(WindowHandle window, const Rect& place, bool maximized) {
+    On(window, [=](DesktopWindow& w) { w.PlaceAt(place, maximized); });
+}
+
+void DesktopHost::SetTitle(WindowHandle window, const std::string& title) {
+    On(window, [=](DesktopWindow& w) { w.setTitle(QString::fromStdString(title)); });
+}
+
+void DesktopHost::SetShape(WindowHandle window, const Region* shape) {
+    const std::optional<Region> copy = shape ? std::optional(*shape) : std::nullopt;
+    On(window, [copy](DesktopWindow& w) { w.SetShape(copy); });
+}
+
+void DesktopHost::Raise(WindowHandle window) {
+    On(window, [](DesktopWindow& w) { w.raise(); });
+}
+
+void DesktopHost::Activate(WindowHandle window) {
+    On(window, [](DesktopWindow& w) {
+        if (!w.isActive())
+            w.requestActivate();
+    });
+}
+
+void DesktopHost::SetCursor(CursorShape shape) {
+    Post([this, shape] {
+        cursor_ = QCursor(ShapeOf(shape));
+        for (const auto& [handle, window] : windows_)
+            window->setCursor(cursor_);
+    });
+}
+
+void DesktopHost::SetPointer(Point point) {
+    Post([point] { QCursor::setPos(point.x, point.y); });
+}
+
+void DesktopHost::Grab(WindowHandle popup, bool grab) {
+    On(popup, [grab](DesktopWindow& w) { w.Grab(grab); });
+}
+
+void DesktopHost::Present(WindowHandle window, const Rect& changed) {
+    bool first = false;
+    {
+        const std::lock_guard lock(mutex_);
+        Region& region = changed_[window];
+        first = region.empty();
+        region.Unite(changed);
+    }
+    if (!first)
+        return; // The work that shows it is on its way.
+    On(window, [this, window](DesktopWindow& w) {
+        Region region;
+        {
+            const std::lock_guard lock(mutex_);
+            region = std::exchange(changed_[window], Region());
+        }
+        QRegion all;
+        for (const Rect& rect : region.Rects())
+            all += QRect(rect.left, rect.top, rect.width(), rect.height());
+        w.Refresh(all);
+    });
+}
+
+bool DesktopHost::StartMoveSize(WindowHandle window, uint32_t edge) {
+    if (!DesktopPlacesWindows())
+        return false;
+    On(window, [=](DesktopWindow& w) {
+        if (!w.StartMoveSize(edge))
+            host_event::MoveSizeEnded(window);
+    });
+    return true;
+}
+
+void DesktopHost::SetCaret(WindowHandle window, const Rect& caret, bool visible) {
+    Post([=, this] {
+        for (const auto& [handle, w] : windows_)
+            w->SetCaret(handle == window ? caret : Rect(), handle == window && visible);
+    });
+}
+
+void DesktopHost::FocusChanged() {
+    const auto* window = dynamic_cast<DesktopWindow*>(QGuiApplication::focusWindow());
+    const Qt::KeyboardModifiers keys = QGuiApplication::queryKeyboardModifiers();
+    host_event::KeyboardState(keys & Qt::ShiftModifier, keys & Qt::ControlModifier,
+                              keys & Qt::AltModifier);
+    host_event::Activated(window ? window->handle_of_layer() : 0);
+}
+
+// ---- Screens
+
+void DesktopHost::WatchScreen(QScreen* screen) {
+    const auto changed = [this] {
+        ReadScreens();
+        host_event::ScreensChanged();
+    };
+    QObject::connect(screen, &QScreen::geometryChanged, qGuiApp, changed);
+    QObject::connect(screen, &QScreen::availableGeometryChanged, qGuiApp, changed);
+}
+
+void DesktopHost::ReadScreens() {
+    std::vector<Rect> screens;
+    std::vector<Rect> work_areas;
+    for (const QScreen* screen : QGuiApplication::screens()) {
+        screens.push_back(FromQt(screen->geometry()));
+        work_areas.push_back(FromQt(screen->availableGeometry()));
+    }
+    const std::lock_guard lock(mutex_);
+    screens_ = std::move(screens);
+    work_areas_ = std::move(work_areas);
+}
+
+std::vector<Rect> DesktopHost::Screens(bool work_area) {
+    const std::lock_guard lock(mutex_);
+    return work_area ? work_areas_ : screens_;
+}
+
+// ---- Clipboard and drags
+
+void DesktopHost::SetClipboard(std::shared_ptr<const DataObject> data) {
+    {
+        const std::lock_guard lock(mutex_);
+        clipboard_formats_.clear();
+        for (const DataBlock& block : data->blocks)
+            clipboard_formats_.push_back(block.format);
+    }
+    clipboard_sequence_++;
+    Post([data] { QGuiApplication::clipboard()->setMimeData(MakeMimeData(*data).release()); });
+}
+
+std::vector<ClipboardFormat> DesktopHost::ClipboardFormats() {
+    const std::lock_guard lock(mutex_);
+    return clipboard_formats_;
+}
+
+void DesktopHost::GetClipboard(ClipboardFormat format,
+                               std::function<void(std::optional<std::string>)> done) {
+    Post([format, done] {
+        const auto data = ReadMimeData(QGuiApplication::clipboard()->mimeData());
+        const std::string* bytes = data->Find(format);
+        done(bytes ? std::optional(*bytes) : std::nullopt);
+    });
+}
+
+uint32_t DesktopHost::ClipboardSequence() {
+    return clipboard_sequence_;
+}
+
+void DesktopHost::Drag(WindowHandle source, std::shared_ptr<const DataObject> data,
+                       uint32_t allowed, std::function<void(uint32_t effect)> done) {
+    Post([=, this] {
+        const auto window = windows_.find(source);
+        if (window == windows_.end())
+            return done(DROPEFFECT_NONE);
+        auto* drag = new QDrag(window->second.get()); // Qt deletes it.
+        drag->setMimeData(MakeMimeData(*data).release());
+        done(EffectsOf(drag->exec(ActionsOf(allowed))));
+    });
+}
+
+uint64_t DesktopHost::Now() {
+    using namespace std::chrono;
+    return static_cast<uint64_t>(
+        duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
+}
+
+} // namespace platform

@@ -1,0 +1,80 @@
+// One top-level window on the desktop. It shows a copy of the layer's pixels and reports what
+// happens to it.
+#pragma once
+
+#include <QBackingStore>
+#include <QElapsedTimer>
+#include <QTimer>
+#include <QWindow>
+#include <optional>
+
+#include "platform/windows/host.h"
+
+namespace platform {
+
+class DesktopWindow : public QWindow {
+public:
+    DesktopWindow(WindowHandle handle, const HostWindow& description, DesktopWindow* owner);
+
+    WindowHandle handle_of_layer() const { return handle_; }
+    HostWindow::Kind kind() const { return description_.kind; }
+
+    void PlaceAt(const Rect& place, bool maximized);
+    void SetShape(std::optional<Region> shape);
+    void SetCaret(const Rect& caret, bool visible);
+    void Show(bool show, bool activate);
+    // While it is shown, presses anywhere on the screen come to this window.
+    void Grab(bool grab);
+    // Shows this part of the pixels at the next refresh of the screen.
+    void Refresh(const QRegion& changed);
+    bool StartMoveSize(uint32_t edge);
+
+protected:
+    bool event(QEvent* event) override;
+    void exposeEvent(QExposeEvent* event) override;
+    void moveEvent(QMoveEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void keyReleaseEvent(QKeyEvent* event) override;
+
+private:
+    Point OnScreen(const QPointF& inside) const;
+    QRect OnDesktop(const Rect& place) const;
+    void Paint();
+    void PaintCaret(QPainter& painter);
+    void CheckPlace();
+    void ReportButtons(const QMouseEvent& event);
+    bool AnswerInputMethod(QEvent* event);
+    bool HandleDrag(QEvent* event);
+
+    const WindowHandle handle_;
+    HostWindow description_; // With the present place.
+    DesktopWindow* const owner_;
+    QBackingStore backing_;
+    QRegion changed_;
+    std::optional<Region> shape_;
+    bool maximized_ = false;
+
+    // The desktop tells of every change of place, late and also of those that the layer asked for.
+    // So it is only believed when no request is on its way.
+    QElapsedTimer since_request_;
+    QTimer place_check_;
+
+    QRect caret_;
+    bool caret_visible_ = false;
+    bool caret_phase_ = true;
+    int blinks_left_ = 0;
+    QTimer caret_timer_;
+
+    bool grab_ = false;
+    Qt::MouseButtons buttons_;
+    Qt::KeyboardModifiers modifiers_;
+    int turned_ = 0; // Parts of a wheel's notch.
+    std::shared_ptr<const DataObject> dragged_;
+};
+
+} // namespace platform

@@ -1,0 +1,193 @@
+// What hosts report. Everything here only stores and wakes: the display's thread never waits for a
+// window.
+
+#include "platform/windows/input_state.h"
+#include "platform/windows/message_queue.h"
+#include "platform/windows/move_size.h"
+#include "platform/windows/place.h"
+
+namespace platform {
+namespace {
+
+RawInput MakeInput(RawInput::Kind kind, WindowHandle window, Point point) {
+    RawInput input;
+    input.kind = kind;
+    input.window = window;
+    input.point = point;
+    input.time = static_cast<uint32_t>(GetHost().Now());
+    input.keys = GetMouseKeys();
+    return input;
+}
+
+void PostMouse(RawInput input) {
+    if (const auto queue = FindInputQueue(input.window, false))
+        queue->PostInput(std::move(input));
+}
+
+void PostKeyboard(RawInput input) {
+    if (const auto queue = FindInputQueue(0, true))
+        queue->PostInput(std::move(input));
+}
+
+// Runs on the window's thread, in order with its other input.
+void PostWork(WindowHandle window, std::function<void()> call) {
+    std::shared_ptr<ThreadQueue> queue;
+    {
+        const TreeLock tree;
+        if (const WindowRecord* record = tree.Find(window))
+            queue = record->queue;
+    }
+    RawInput input = MakeInput(RawInput::Kind::work, window, {});
+    input.call = std::move(call);
+    if (queue)
+        queue->PostInput(std::move(input));
+}
+
+void SetKey(uint32_t key, bool down) {
+    const TreeLock tree;
+    uint8_t& state = GetInputState().keys_now[key & 0xFF];
+    const bool was_down = state & 0x80;
+    if (down && !was_down)
+        state ^= 1; // Every press switches it on or off.
+    state = static_cast<uint8_t>((state & 1) | (down ? 0x80 : 0));
+}
+
+} // namespace
+
+namespace host_event {
+
+void PointerMoved(WindowHandle window, Point point) {
+    SetPointerPlace(point);
+    PostMouse(MakeInput(RawInput::Kind::move, window, point));
+}
+
+void PointerLeft(Point point) {
+    SetPointerPlace(point);
+    WindowHandle hovered = 0;
+    {
+        const TreeLock tree;
+        hovered = GetInputState().hovered;
+    }
+    PostMouse(MakeInput(RawInput::Kind::leave, hovered, point));
+}
+
+void ButtonChanged(WindowHandle window, Point point, Button button, bool pressed) {
+    SetPointerPlace(point);
+    SetKey(button == Button::left    ? VK_LBUTTON
+           : button == Button::right ? VK_RBUTTON
+                                     : VK_MBUTTON,
+           pressed);
+    RawInput input = MakeInput(RawInput::Kind::button, window, point);
+    input.pressed_button = button;
+    input.pressed = pressed;
+    PostMouse(std::move(input));
+}
+
+void Wheel(WindowHandle window, Point point, int turn) {
+    SetPointerPlace(point);
+    RawInput input = MakeInput(RawInput::Kind::wheel, window, point);
+    input.turn = turn;
+    const auto queue = FindInputQueue(window, true);
+    if (queue)
+        queue->PostInput(std::move(input));
+}
+
+void Key(uint32_t key, bool pressed, bool repeated, const std::string& text) {
+    SetKey(key, pressed);
+    RawInput input = MakeInput(RawInput::Kind::key, 0, GetCursorPos());
+    input.key = key;
+    input.pressed = pressed;
+    input.repeated = repeated;
+    input.text = text;
+    PostKeyboard(std::move(input));
+}
+
+void KeyboardState(bool shift, bool control, bool alt) {
+    const TreeLock tree;
+    InputState& state = GetInputState();
+    const auto set = [&](uint32_t key, bool down) {
+        for (uint8_t* keys : {state.keys_now, state.keys_at_message})
+            keys[key] = static_cast<uint8_t>((keys[key] & 1) | (down ? 0x80 : 0));
+    };
+    set(VK_SHIFT, shift);
+    set(VK_CONTROL, control);
+    set(VK_MENU, alt);
+}
+
+void Text(const std::string& text) {
+    RawInput input = MakeInput(RawInput::Kind::text, 0, GetCursorPos());
+    input.text = text;
+    PostKeyboard(std::move(input));
+}
+
+void Composing(const std::string& text, size_t cursor) {
+    RawInput input = MakeInput(RawInput::Kind::composing, 0, GetCursorPos());
+    input.text = text;
+    input.cursor = cursor;
+    PostKeyboard(std::move(input));
+}
+
+void LanguageChanged(uint16_t language) {
+    if (const WindowHandle focus = GetFocus())
+        PostMessage(focus, WM_INPUTLANGCHANGEREQUEST, 0, language);
+}
+
+void CloseRequested(WindowHandle window) {
+    PostWork(window, [window] {
+        const WindowHandle popup = EnabledPopupOf(window);
+        if (popup == window)
+            PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, MakeLong(GetCursorPos()));
+        else
+            Activate(popup, WA_ACTIVE, false); // A dialog has to be answered first.
+    });
+}
+
+void Activated(WindowHandle window) {
+    WindowHandle receiver = window;
+    if (receiver == 0) {
+        const TreeLock tree;
+        receiver = GetInputState().active;
+    }
+    PostWork(receiver, [window] {
+        const WindowHandle popup = EnabledPopupOf(window);
+        Activate(popup, WA_ACTIVE, popup == window);
+    });
+}
+
+void Placed(WindowHandle window, const Rect& place) {
+    PostWork(window, [window, place] { PlaceByHost(window, place); });
+}
+
+void Maximized(WindowHandle window, bool maximized) {
+    PostWork(window, [=] {
+        if (IsZoomed(window) != maximized)
+            ShowWindow(window, maximized ? SW_MAXIMIZE : SW_RESTORE);
+    });
+}
+
+void Minimized(WindowHandle window, bool minimized) {
+    PostWork(window, [=] {
+        if (IsIconic(window) != minimized)
+            ShowWindow(window, minimized ? SW_MINIMIZE : SW_RESTORE);
+    });
+}
+
+void MoveSizeEnded(WindowHandle window) {
+    PostWork(window, [window] { EndMoveSize(window); });
+}
+
+void ScreensChanged() {
+    for (const WindowHandle window : EnumWindows())
+        PostMessage(window, WM_SETTINGCHANGE);
+}
+
+void DisplayLost() {
+    // The main windows end the program; whatever waits for an answer is told to give up first.
+    for (const WindowHandle window : EnumWindows()) {
+        PostMessage(window, WM_CANCELMODE);
+        PostMessage(window, WM_CLOSE);
+    }
+}
+
+} // namespace host_event
+} // namespace platform

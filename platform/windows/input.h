@@ -1,0 +1,74 @@
+// The mouse, the keyboard, the focus and the caret. There is one of each for the whole process.
+#pragma once
+
+#include <cstdint>
+
+#include "platform/windows/keys.h"
+#include "platform/windows/window.h"
+
+namespace platform {
+
+// ---- Activation and focus
+
+WindowHandle GetActiveWindow();                    // A top-level window of the program,
+WindowHandle GetForegroundWindow();                // or 0 while another program is in front.
+WindowHandle SetActiveWindow(WindowHandle window); // Answers the one before.
+bool SetForegroundWindow(WindowHandle window);
+WindowHandle GetFocus();
+// Also activates the top-level window around it. 0 takes the focus away.
+WindowHandle SetFocus(WindowHandle window);
+
+// Threads share one focus from the start, so there is nothing to attach.
+inline bool AttachThreadInput(std::thread::id, std::thread::id, bool) {
+    return true;
+}
+
+// ---- The mouse
+
+// All mouse messages go to one window, also from outside of it, as client messages. The display
+// itself is never taken from other programs.
+WindowHandle SetCapture(WindowHandle window);
+bool ReleaseCapture();
+WindowHandle GetCapture();
+// While an open popup (a menu, a drop-down list) holds this, presses outside the program reach the
+// window with the capture as well, wherever the desktop can do that. To be asked for before the
+// popup is shown.
+void GrabPointer(WindowHandle popup, bool grab);
+
+Point GetCursorPos();
+bool SetCursorPos(Point point);
+CursorShape SetCursor(CursorShape shape); // Until the next WM_SETCURSOR.
+// The deepest visible and enabled window at a point of the screen; 0 for other programs'.
+WindowHandle WindowFromPoint(Point point);
+uint32_t GetDoubleClickTime();
+
+using TrackMouseFlags = uint32_t;
+constexpr TrackMouseFlags TME_HOVER = 0x00000001; // Not offered.
+constexpr TrackMouseFlags TME_LEAVE = 0x00000002;
+constexpr TrackMouseFlags TME_NONCLIENT = 0x00000010;
+constexpr TrackMouseFlags TME_CANCEL = 0x80000000;
+// Asks for one WM_MOUSELEAVE or WM_NCMOUSELEAVE. It comes at once when the mouse is elsewhere.
+bool TrackMouseEvent(WindowHandle window, uint32_t flags);
+
+// True as soon as the mouse moved so far from `start` that it drags.
+bool IsDragDistance(Point start, Point now);
+
+// ---- The keyboard
+
+// Negative while the key is down, and odd when it is switched on (VK_CAPITAL, VK_NUMLOCK): as of
+// the message that was fetched last, and as of this moment.
+int16_t GetKeyState(uint32_t key);
+int16_t GetAsyncKeyState(uint32_t key);
+uint32_t GetMouseKeys(); // MK_ bits of this moment.
+
+// ---- The caret: the blinking line where text is typed. It also tells input methods where to show
+// their choices; a window without one gets no composed text.
+
+bool CreateCaret(WindowHandle window, int width, int height);
+bool DestroyCaret();
+bool SetCaretPos(Point point); // In the client area.
+Point GetCaretPos();
+bool ShowCaret(WindowHandle window); // Counts: as often as it was hidden.
+bool HideCaret(WindowHandle window);
+
+} // namespace platform

@@ -1,0 +1,211 @@
+// The keyboard, input methods, and the caret where they write.
+
+#include <utility>
+
+#include "platform/windows/input_state.h"
+#include "platform/windows/message_queue.h"
+
+namespace platform {
+namespace {
+
+bool IsExtended(uint32_t key) {
+    return (key >= VK_PRIOR && key <= VK_DOWN) || key == VK_INSERT || key == VK_DELETE ||
+           key == VK_DIVIDE || key == VK_LWIN || key == VK_RWIN || key == VK_APPS;
+}
+
+Message MakeMessage(WindowHandle window, uint32_t message, WParam wparam, LParam lparam,
+                    const RawInput& input) {
+    return {window, message, wparam, lparam, input.time, input.point};
+}
+
+void TranslateKey(WindowHandle window, const RawInput& input, std::deque<InputMessage>& ready) {
+    bool alt = false;
+    {
+        const TreeLock tree;
+        InputState& state = GetInputState();
+        uint8_t& key = state.keys_at_message[input.key & 0xFF];
+        if (input.pressed && !(key & 0x80))
+            key ^= 1;
+        key = static_cast<uint8_t>((key & 1) | (input.pressed ? 0x80 : 0));
+        // Ctrl and Alt together stand for the key that types third characters.
+        alt = (state.keys_at_message[VK_MENU] & 0x80 || input.key == VK_MENU) &&
+              !(state.keys_at_message[VK_CONTROL] & 0x80);
+    }
+    uint32_t bits = 1;
+    if (IsExtended(input.key))
+        bits |= key_extended;
+    if (alt)
+        bits |= key_alt_held;
+    if (input.repeated || !input.pressed)
+        bits |= key_was_down;
+    if (!input.pressed)
+        bits |= key_released;
+    const uint32_t down = alt || input.key == VK_F10 ? WM_SYSKEYDOWN : WM_KEYDOWN;
+    ready.push_back({.message = MakeMessage(window, down + (input.pressed ? 0 : 1), input.key,
+                                            static_cast<LParam>(bits), input),
+                     .text = input.pressed ? input.text : std::string()});
+}
+
+void TranslateText(WindowHandle window, const RawInput& input, std::deque<InputMessage>& ready) {
+    for (size_t at = 0; at < input.text.size();)
+        ready.push_back(
+            {.message = MakeMessage(window, WM_CHAR, NextCharacter(input.text, at), 1, input)});
+}
+
+void TranslateComposition(WindowHandle window, const RawInput& input,
+                          std::deque<InputMessage>& ready) {
+    bool was_composing = false;
+    const bool composing = !input.text.empty();
+    {
+        const TreeLock tree;
+        was_composing = std::exchange(GetInputState().composing, composing);
+    }
+    if (!was_composing && !composing)
+        return;
+    if (!was_composing)
+        ready.push_back({.message = MakeMessage(window, WM_IME_STARTCOMPOSITION, 0, 0, input)});
+    const auto text = std::make_shared<const Composition>(Composition{input.text, input.cursor});
+    ready.push_back(
+        {.message = MakeMessage(window, WM_IME_COMPOSITION, 0, AsLParam(text.get()), input),
+         .composition = text});
+    if (!composing)
+        ready.push_back({.message = MakeMessage(window, WM_IME_ENDCOMPOSITION, 0, 0, input)});
+}
+
+// Tells the host where the caret is and whether it can be seen.
+void ShowCaretNow() {
+    WindowHandle top = 0;
+    Rect place;
+    bool visible = false;
+    {
+        const TreeLock tree;
+        const InputState::Caret& caret = GetInputState().caret;
+        WindowRecord* window = tree.Find(caret.window);
+        if (window) {
+            WindowRecord& root = RootOf(*window);
+            top = root.handle;
+            place =
+                MakeRect(ClientOnScreen(*window) - CornerOnScreen(root) + caret.place, caret.size);
+            visible = caret.hidden == 0 && GetInputState().focus == caret.window;
+        }
+    }
+    GetHost().SetCaret(top, place, visible);
+}
+
+} // namespace
+
+void TranslateInput(const RawInput& input, std::deque<InputMessage>& ready) {
+    if (input.kind == RawInput::Kind::work)
+        input.call();
+    else if (input.kind >= RawInput::Kind::key)
+        TranslateKeyboard(input, ready);
+    else
+        TranslateMouse(input, ready);
+}
+
+void TranslateKeyboard(const RawInput& input, std::deque<InputMessage>& ready) {
+    WindowHandle window = GetFocus();
+    if (window == 0)
+        window = GetActiveWindow();
+    if (window == 0)
+        return;
+    if (input.kind == RawInput::Kind::key)
+        TranslateKey(window, input, ready);
+    else if (input.kind == RawInput::Kind::text)
+        TranslateText(window, input, ready);
+    else
+        TranslateComposition(window, input, ready);
+}
+
+int16_t GetKeyState(uint32_t key) {
+    const TreeLock tree;
+    const uint8_t state = GetInputState().keys_at_message[key & 0xFF];
+    return static_cast<int16_t>((state & 0x80 ? 0x8000 : 0) | (state & 1));
+}
+
+int16_t GetAsyncKeyState(uint32_t key) {
+    const TreeLock tree;
+    return static_cast<int16_t>(GetInputState().keys_now[key & 0xFF] & 0x80 ? 0x8000 : 0);
+}
+
+uint32_t GetMouseKeys() {
+    struct KeyBit {
+        uint32_t key;
+        uint32_t bit;
+    };
+    static constexpr KeyBit bits[] = {{VK_LBUTTON, MK_LBUTTON},
+                                      {VK_RBUTTON, MK_RBUTTON},
+                                      {VK_MBUTTON, MK_MBUTTON},
+                                      {VK_SHIFT, MK_SHIFT},
+                                      {VK_CONTROL, MK_CONTROL}};
+    const TreeLock tree;
+    uint32_t keys = 0;
+    for (const KeyBit& bit : bits)
+        if (GetInputState().keys_now[bit.key] & 0x80)
+            keys |= bit.bit;
+    return keys;
+}
+
+// ---- The caret
+
+bool CreateCaret(WindowHandle window, int width, int height) {
+    {
+        const TreeLock tree;
+        if (!tree.Find(window))
+            return false;
+        GetInputState().caret = {window, {std::max(width, 1), height}, {}, 1};
+    }
+    ShowCaretNow();
+    return true;
+}
+
+bool DestroyCaret() {
+    {
+        const TreeLock tree;
+        if (GetInputState().caret.window == 0)
+            return false;
+        GetInputState().caret = {};
+    }
+    ShowCaretNow();
+    return true;
+}
+
+bool SetCaretPos(Point point) {
+    {
+        const TreeLock tree;
+        GetInputState().caret.place = point;
+    }
+    ShowCaretNow();
+    return true;
+}
+
+Point GetCaretPos() {
+    const TreeLock tree;
+    return GetInputState().caret.place;
+}
+
+bool ShowCaret(WindowHandle window) {
+    {
+        const TreeLock tree;
+        InputState::Caret& caret = GetInputState().caret;
+        if (caret.window == 0 || (window != 0 && caret.window != window))
+            return false;
+        caret.hidden = std::max(caret.hidden - 1, 0);
+    }
+    ShowCaretNow();
+    return true;
+}
+
+bool HideCaret(WindowHandle window) {
+    {
+        const TreeLock tree;
+        InputState::Caret& caret = GetInputState().caret;
+        if (caret.window == 0 || (window != 0 && caret.window != window))
+            return false;
+        caret.hidden++;
+    }
+    ShowCaretNow();
+    return true;
+}
+
+} // namespace platform

@@ -1,0 +1,114 @@
+#include "platform/windows/scroll.h"
+
+#include <algorithm>
+
+#include "platform/windows/frame.h"
+#include "platform/windows/window_record.h"
+
+namespace platform {
+namespace {
+
+ScrollBarState* FindBar(const TreeLock& tree, WindowHandle handle, int bar) {
+    WindowRecord* window = tree.Find(handle);
+    return window && (bar == SB_HORZ || bar == SB_VERT) ? &window->bars[bar] : nullptr;
+}
+
+bool HasSomethingToScroll(const ScrollInfo& info) {
+    return int64_t{info.maximum} - info.minimum + 1 > std::max(info.page, 1);
+}
+
+void ClampInfo(ScrollInfo& info) {
+    info.maximum = std::max(info.maximum, info.minimum);
+    const int64_t length = int64_t{info.maximum} - info.minimum + 1;
+    info.page = static_cast<int>(std::clamp<int64_t>(info.page, 0, length));
+    const int64_t last = int64_t{info.maximum} - std::max(info.page - 1, 0);
+    info.position = static_cast<int>(std::clamp<int64_t>(info.position, info.minimum, last));
+}
+
+} // namespace
+
+int SetScrollInfo(WindowHandle window, int bar, const ScrollInfo& wanted, bool redraw) {
+    int position = 0;
+    bool show = true;
+    const bool may_hide = wanted.mask & (SIF_RANGE | SIF_PAGE) && bar != SB_CTL;
+    {
+        const TreeLock tree;
+        ScrollBarState* state = FindBar(tree, window, bar);
+        if (!state)
+            return 0;
+        ScrollInfo& info = state->info;
+        if (wanted.mask & SIF_RANGE) {
+            info.minimum = wanted.minimum;
+            info.maximum = wanted.maximum;
+        }
+        if (wanted.mask & SIF_PAGE)
+            info.page = wanted.page;
+        if (wanted.mask & SIF_POS)
+            info.position = wanted.position;
+        ClampInfo(info);
+        info.track_position = info.position;
+        position = info.position;
+        show = HasSomethingToScroll(info);
+        if (may_hide && (show || wanted.mask & SIF_DISABLENOSCROLL)) {
+            state->enabled = show;
+            show = true;
+        }
+    }
+    if (may_hide)
+        ShowScrollBar(window, bar, show);
+    if (redraw)
+        InvalidateFrame(window);
+    return position;
+}
+
+ScrollInfo GetScrollInfo(WindowHandle window, int bar) {
+    const TreeLock tree;
+    const ScrollBarState* state = FindBar(tree, window, bar);
+    return state ? state->info : ScrollInfo();
+}
+
+int SetScrollPos(WindowHandle window, int bar, int position, bool redraw) {
+    const int old = GetScrollPos(window, bar);
+    SetScrollInfo(window, bar, {.mask = SIF_POS, .position = position}, redraw);
+    return old;
+}
+
+int GetScrollPos(WindowHandle window, int bar) {
+    return GetScrollInfo(window, bar).position;
+}
+
+bool SetScrollRange(WindowHandle window, int bar, int minimum, int maximum, bool redraw) {
+    SetScrollInfo(window, bar, {.mask = SIF_RANGE, .minimum = minimum, .maximum = maximum}, redraw);
+    return IsWindow(window);
+}
+
+bool ShowScrollBar(WindowHandle window, int bar, bool show) {
+    const uint32_t bits = bar == SB_BOTH   ? WS_HSCROLL | WS_VSCROLL
+                          : bar == SB_HORZ ? WS_HSCROLL
+                                           : WS_VSCROLL;
+    if (ModifyStyle(window, show ? 0 : bits, show ? bits : 0))
+        SetWindowPos(window, 0, 0, 0, 0, 0,
+                     SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    return IsWindow(window);
+}
+
+bool EnableScrollBar(WindowHandle window, int bar, uint32_t flags) {
+    const bool enable = flags != ESB_DISABLE_BOTH;
+    {
+        const TreeLock tree;
+        for (const int one : {SB_HORZ, SB_VERT})
+            if (ScrollBarState* state = FindBar(tree, window, one);
+                state && (bar == one || bar == SB_BOTH))
+                state->enabled = enable;
+    }
+    InvalidateFrame(window);
+    return IsWindow(window);
+}
+
+bool IsScrollBarEnabled(WindowHandle window, int bar) {
+    const TreeLock tree;
+    const ScrollBarState* state = FindBar(tree, window, bar);
+    return state && state->enabled;
+}
+
+} // namespace platform

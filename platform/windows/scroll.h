@@ -1,0 +1,64 @@
+// Scroll bars as numbers. Windows with skins draw their own; the layer draws them for the windows
+// that leave WM_NCPAINT to it.
+#pragma once
+
+#include "platform/windows/types.h"
+
+namespace platform {
+
+enum ScrollBar { SB_HORZ = 0, SB_VERT = 1, SB_CTL = 2, SB_BOTH = 3 };
+
+using ScrollInfoMask = uint32_t;
+constexpr ScrollInfoMask SIF_RANGE = 0x0001;
+constexpr ScrollInfoMask SIF_PAGE = 0x0002;
+constexpr ScrollInfoMask SIF_POS = 0x0004;
+// A bar with nothing to scroll is disabled instead of hidden.
+constexpr ScrollInfoMask SIF_DISABLENOSCROLL = 0x0008;
+constexpr ScrollInfoMask SIF_TRACKPOS = 0x0010;
+constexpr ScrollInfoMask SIF_ALL = SIF_RANGE | SIF_PAGE | SIF_POS | SIF_TRACKPOS;
+
+struct ScrollInfo {
+    uint32_t mask = SIF_ALL;
+    int minimum = 0;
+    int maximum = 0;
+    int page = 0;
+    int position = 0;
+    int track_position = 0; // Of the thumb while it is dragged.
+};
+
+// Sets what the mask names and answers the position, which stays within minimum and
+// maximum - page + 1. Shows or hides the bar by whether there is something to scroll.
+int SetScrollInfo(WindowHandle window, int bar, const ScrollInfo& info, bool redraw = true);
+ScrollInfo GetScrollInfo(WindowHandle window, int bar);
+int SetScrollPos(WindowHandle window, int bar, int position, bool redraw = true);
+int GetScrollPos(WindowHandle window, int bar);
+bool SetScrollRange(WindowHandle window, int bar, int minimum, int maximum, bool redraw = true);
+
+// Sets or clears WS_HSCROLL or WS_VSCROLL, and the client area follows.
+bool ShowScrollBar(WindowHandle window, int bar, bool show);
+
+using EnableScrollBarFlags = uint32_t;
+constexpr EnableScrollBarFlags ESB_ENABLE_BOTH = 0;
+constexpr EnableScrollBarFlags ESB_DISABLE_BOTH = 3;
+bool EnableScrollBar(WindowHandle window, int bar, uint32_t flags);
+bool IsScrollBarEnabled(WindowHandle window, int bar);
+
+// WM_HSCROLL and WM_VSCROLL.
+using ScrollCode = uint32_t;
+constexpr ScrollCode SB_LINEUP = 0;
+constexpr ScrollCode SB_LINELEFT = 0;
+constexpr ScrollCode SB_LINEDOWN = 1;
+constexpr ScrollCode SB_LINERIGHT = 1;
+constexpr ScrollCode SB_PAGEUP = 2;
+constexpr ScrollCode SB_PAGELEFT = 2;
+constexpr ScrollCode SB_PAGEDOWN = 3;
+constexpr ScrollCode SB_PAGERIGHT = 3;
+constexpr ScrollCode SB_THUMBPOSITION = 4;
+constexpr ScrollCode SB_THUMBTRACK = 5;
+constexpr ScrollCode SB_TOP = 6;
+constexpr ScrollCode SB_LEFT = 6;
+constexpr ScrollCode SB_BOTTOM = 7;
+constexpr ScrollCode SB_RIGHT = 7;
+constexpr ScrollCode SB_ENDSCROLL = 8;
+
+} // namespace platform

@@ -142,6 +142,7 @@ TEST_F(Effects, PaintWithTiles) {
     ASSERT_TRUE(RX_render(RX_over(RX_page_fill(), page))) << RX_error();
     EXPECT_THAT(row(0), ElementsAre(black, red, black, red, black));
 
+    RX_gc_opacity_flat(1);
     RX_Gob* gob = fill(0, 0, 0);
     EXPECT_EQ(RX_render_tile(gob), nullptr);
     EXPECT_EQ(RX_error_num(), 1202011);
@@ -188,7 +189,8 @@ TEST_F(Effects, FilterTheirSurroundings) {
 
     // The same kernel as a function, a table with positions, and on one channel only.
     for (const char* kernel :
-         {"page = convolve(page, [func(x, y, v) {return y ? 0 : v[x ? 0 : 1];}], [array 1,2], 1);",
+         {"page = convolve(page, [func(x, y, v) {return y == 0 ? v[x == 0] : 0;}], [array 1,2], "
+          "1);",
           "page = convolve(page, [struct x=[array -1,0,1], y=[array 0,0,0], f=[array 0,0,0, 1,2,1,"
           "0,0,0]], 1);"}) {
         ASSERT_EQ(draw(kernel), "ok");
@@ -226,7 +228,7 @@ TEST_F(Effects, TellWhatIsWrongWithAFilter) {
         {"unsharp_mask(page, 1, 1, 1, 0);", "limits"},
         {"gradient(page, [array [array 1,2,3,4,5]], 1);", "must be square"},
         {"page = gradient(page, 1);", "without a colour map"},
-        {"render_tile(page);", "tile"},
+        {"render_tile(page);", "No tile is being drawn"},
         {"scale(1, 0); convolve(page, [array 1], 1);", "presses"},
     };
     for (const auto& script : scripts)

@@ -82,13 +82,6 @@ Ref<img_source> open_memory(Core& core, const RX_MemoryImage& image, int space) 
 
 // ---- Properties ---------------------------------------------------------------------------------
 
-const char* opacity_name(const img_info& info) {
-    return !info.has_opacity      ? "None"
-           : info.one_bit_opacity ? "Bilevel"
-           : info.premultiplied   ? "Associated"
-                                  : "Unassociated";
-}
-
 using Properties = std::vector<std::pair<std::string, std::string>>;
 
 bool collect_properties(img_source& source, Properties& list) {
@@ -98,7 +91,7 @@ bool collect_properties(img_source& source, Properties& list) {
     const img_size size = img_size_of(info);
     const int channels = info.colour_channels;
     list = {{"color_space_tag", std::string(csc_standard_space_name(info.colour_space))},
-            {"alpha", opacity_name(info)},
+            {"alpha", img_opacity_name(info)},
             {"width_pixels", std::to_string(size.width)},
             {"height_pixels", std::to_string(size.height)},
             {"width_mm", platform::NumberF(size.width_mm)},

@@ -198,6 +198,21 @@ TEST_F(Jobs, CarryData) {
                    "try load_local_file(\"b\", f); onerror fail(error);"),
               "The source of the data must answer texts or memory");
     EXPECT_EQ(said("fopen(\"b\");"), "could not open \"b\"");
+    EXPECT_EQ(said("load_local_file(\"[tmp]../b\", exit);"),
+              "The file [tmp]../b cannot be opened in this way");
+}
+
+TEST_F(Jobs, TellHowFarTheyAre) {
+    static std::string status;
+    RX_set_callback([](int, const char*) {
+        status = RX_status(0);
+        return 0; // and stops
+    });
+    RX_set_default_dev("null", 1);
+    EXPECT_EQ(parse({"#[document 0 0 9 9\n#[page one\n#]page\n#]document\n"}),
+              "100001 The work was stopped by the program that asked for it");
+    EXPECT_EQ(status, "parsing: line 3 section page page-name \"one\"\n");
+    EXPECT_STREQ(RX_status(1), ""); // another detail, else the text is a second old
 }
 
 TEST_F(Jobs, FailWithTheLineWhereItHappened) {

@@ -5,8 +5,6 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr int32_t block = 16; // pixels whose sums are kept in registers
-
 int swdil_kernel_symmetry(const sur_filter& filter) {
     const int32_t rows = filter.rows;
     const int32_t columns = filter.columns;
@@ -32,29 +30,47 @@ swdil_convolver::swdil_convolver(const sur_filter& filter, int32_t index)
     find_factors();
 }
 
-// When there are factors, every row is a multiple of the one with the greatest weight.
 void swdil_convolver::find_factors() {
-    const int32_t count = rows * columns;
-    const auto smaller = [](double a, double b) { return std::fabs(a) < std::fabs(b); };
-    const auto greatest = int32_t(std::max_element(kernel, kernel + count, smaller) - kernel);
-    if (!(std::fabs(kernel[greatest]) > 0))
-        return;
-    const double* row = kernel + greatest / columns * columns;
-    double error = 0;
-    for (int32_t r = 0; r < rows; ++r) {
-        const double factor = kernel[r * columns + greatest % columns] / kernel[greatest];
-        down.push_back(factor);
+    // The weight that gives the factors away. An unsharp mask's centre stands out of its blur, so
+    // it is not taken from the middle.
+    const double* greatest = nullptr;
+    for (int32_t r = 0; r < rows; ++r)
         for (int32_t c = 0; c < columns; ++c)
-            error += std::fabs(kernel[r * columns + c] - factor * row[c]);
+            if ((rows == 1 || 2 * r + 1 != rows) && (columns == 1 || 2 * c + 1 != columns)) {
+                const double* weight = kernel + r * columns + c;
+                if (!greatest || std::fabs(*weight) > std::fabs(*greatest))
+                    greatest = weight;
+            }
+    if (!greatest || !(std::fabs(*greatest) > 0)) {
+        rest.assign(kernel, kernel + rows * columns);
+        return;
     }
-    if (error < 1e-10)
-        across.assign(row, row + columns);
-    else
+
+    const auto place = int32_t(greatest - kernel);
+    const double* row = kernel + place / columns * columns;
+    across.assign(row, row + columns);
+    int32_t weights = 0, others = 0;
+    for (int32_t r = 0; r < rows; ++r) {
+        down.push_back(kernel[r * columns + place % columns] / *greatest);
+        for (int32_t c = 0; c < columns; ++c) {
+            const double weight = kernel[r * columns + c];
+            const double other = weight - down.back() * across[size_t(c)];
+            rest.push_back(std::fabs(other) < 1e-12 ? 0 : other);
+            weights += weight != 0;
+            others += rest.back() != 0;
+        }
+    }
+    if (others == 0) {
+        rest.clear();
+    } else if (others > weights / 2) {
         down.clear();
+        across.clear();
+        rest.assign(kernel, kernel + rows * columns);
+    }
 }
 
 // Lists what is weighed: `at(i)` are the numbers for factor i. One that stands alone is added to
-// itself and weighed by half.
+// itself and weighed by half. The list is filled up to a multiple of four with what weighs nothing.
 template <typename Sample, typename At>
 static void list_pairs(pool_vector<swdil_pair<Sample>>& pairs, const double* factors, int32_t count,
                        bool mirrored, const At& at) {
@@ -64,38 +80,38 @@ static void list_pairs(pool_vector<swdil_pair<Sample>>& pairs, const double* fac
         if (factors[i] != 0)
             pairs.push_back({at(i), at(other), i == other ? factors[i] / 2 : factors[i]});
     }
+    while (pairs.size() % 4)
+        pairs.push_back({at(0), at(0), 0});
 }
 
+// Adds four pairs at once: the sums are then loaded and stored less often.
 template <typename Sum, typename Sample>
-[[gnu::always_inline]] static inline void
-add_pairs_as(double* __restrict sums, const pool_vector<swdil_pair<Sample>>& pairs, int32_t width) {
-    for (int32_t i = 0; i < width; i += block) {
-        double kept[block];
-        for (int32_t k = 0; k < block; ++k)
-            kept[k] = sums[i + k];
-        for (const swdil_pair<Sample>& pair : pairs) {
-            const Sample* first = pair.first + i;
-            const Sample* second = pair.second + i;
-            for (int32_t k = 0; k < block; ++k)
-                kept[k] += pair.factor * double(Sum(first[k]) + Sum(second[k]));
-        }
-        for (int32_t k = 0; k < block; ++k)
-            sums[i + k] = kept[k];
-    }
+[[gnu::always_inline]] static inline void add_four(double* __restrict sums,
+                                                   const swdil_pair<Sample>* pairs, int32_t width) {
+    const auto [a, b, factor0] = pairs[0];
+    const auto [c, d, factor1] = pairs[1];
+    const auto [e, f, factor2] = pairs[2];
+    const auto [g, h, factor3] = pairs[3];
+    for (int32_t i = 0; i < width; ++i)
+        sums[i] +=
+            factor0 * double(Sum(a[i]) + Sum(b[i])) + factor1 * double(Sum(c[i]) + Sum(d[i])) +
+            factor2 * double(Sum(e[i]) + Sum(f[i])) + factor3 * double(Sum(g[i]) + Sum(h[i]));
 }
 
-// These write whole blocks: a few sums after `width` change too.
-GEN_WIDE static void add_pairs(double* sums, const pool_vector<swdil_pair<uint8_t>>& pairs,
+GEN_WIDE static void add_pairs(double* sums, std::span<const swdil_pair<uint8_t>> pairs,
                                int32_t width) {
-    add_pairs_as<int32_t>(sums, pairs, width);
+    for (size_t i = 0; i < pairs.size(); i += 4)
+        add_four<int32_t>(sums, &pairs[i], width);
 }
-GEN_WIDE static void add_pairs(double* sums, const pool_vector<swdil_pair<uint16_t>>& pairs,
+GEN_WIDE static void add_pairs(double* sums, std::span<const swdil_pair<uint16_t>> pairs,
                                int32_t width) {
-    add_pairs_as<int32_t>(sums, pairs, width);
+    for (size_t i = 0; i < pairs.size(); i += 4)
+        add_four<int32_t>(sums, &pairs[i], width);
 }
-GEN_WIDE static void add_pairs(double* sums, const pool_vector<swdil_pair<double>>& pairs,
+GEN_WIDE static void add_pairs(double* sums, std::span<const swdil_pair<double>> pairs,
                                int32_t width) {
-    add_pairs_as<double>(sums, pairs, width);
+    for (size_t i = 0; i < pairs.size(); i += 4)
+        add_four<double>(sums, &pairs[i], width);
 }
 
 std::span<const double> swdil_convolver::sum(Rows captured, size_t plane, int32_t x, int32_t width,
@@ -113,39 +129,36 @@ std::span<const double> swdil_convolver::sum(Rows captured, size_t plane, int32_
     }
     begin = std::max(begin, 0);
     end = std::min(end, under_kernel);
-    totals.assign(size_t(width + block), bias);
+    totals.assign(size_t(width), bias);
     if (begin >= end)
-        return {totals.data(), size_t(width)};
+        return totals;
 
-    // Only pixels near something are computed. The sums after them come out as the bias, because
-    // there is nothing under their kernels.
+    // Only pixels that see something are computed.
     const int32_t first = std::max(begin - columns + 1, 0);
     const int32_t count = std::min(end, width) - first;
-    const size_t room = size_t(under_kernel + 2 * block);
+    double* sums = &totals[size_t(first)];
     if (!across.empty()) {
-        column_sums.assign(room, 0);
-        sum_columns(captured, plane);
+        column_sums.assign(size_t(under_kernel), 0);
+        list_pairs(row_pairs, down.data(), rows, symmetry & 1, [&](int32_t r) {
+            return captured[size_t(r)]->planes.at(first_column + begin)[plane];
+        });
+        add_pairs(&column_sums[size_t(begin)], row_pairs, end - begin);
         list_pairs(sum_pairs, across.data(), columns, symmetry & 2,
                    [&](int32_t c) { return &column_sums[size_t(first + c)]; });
-        add_pairs(&totals[size_t(first)], sum_pairs, count);
-        return {totals.data(), size_t(width)};
+        add_pairs(sums, sum_pairs, count);
     }
-    samples.assign(room, 0);
+    if (rest.empty())
+        return totals;
+    samples.assign(size_t(under_kernel), 0);
     for (int32_t row = 0; row < (symmetry & 1 ? (rows + 1) / 2 : rows); ++row) {
-        sum_row(captured, plane, row);
-        list_pairs(sample_pairs, kernel + row * columns, columns, symmetry & 2,
+        list_pairs(sample_pairs, &rest[size_t(row * columns)], columns, symmetry & 2,
                    [&](int32_t c) { return &samples[size_t(first + c)]; });
-        add_pairs(&totals[size_t(first)], sample_pairs, count);
+        if (sample_pairs.empty())
+            continue;
+        sum_row(captured, plane, row);
+        add_pairs(sums, sample_pairs, count);
     }
-    return {totals.data(), size_t(width)};
-}
-
-void swdil_convolver::sum_columns(Rows captured, size_t plane) {
-    list_pairs(row_pairs, down.data(), rows, symmetry & 1, [&](int32_t r) {
-        return captured[size_t(r)]->planes.at(first_column + begin)[plane];
-    });
-    add_pairs(&column_sums[size_t(begin)], row_pairs, end - begin);
-    std::fill_n(&column_sums[size_t(end)], block, 0);
+    return totals;
 }
 
 // The pixels under one row of the kernel, or those under two that are alike.

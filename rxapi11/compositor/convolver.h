@@ -1,8 +1,10 @@
 // Weighted sums of the captured pixels under a kernel.
 //
 // Most blurs weigh by a column of factors times a row of factors. They are summed down the columns
-// first and then along the row, so that 61 by 61 pixels cost two sums of 61. Of all kernels, those
-// that are their own mirror image add the pixels that they weigh alike before they multiply.
+// first and then along the row, so that 61 by 61 pixels cost two sums of 61. Where only some
+// weights differ from such products, like the centre of an unsharp mask, the difference is added
+// one by one. Kernels that are their own mirror image add the pixels that they weigh alike before
+// they multiply.
 #pragma once
 
 #include "rxapi11/compositor/capture.h"
@@ -39,7 +41,6 @@ public:
 
 private:
     void find_factors();
-    void sum_columns(Rows rows, size_t plane);
     void sum_row(Rows rows, size_t plane, int32_t row);
 
     const double* const kernel;
@@ -47,6 +48,7 @@ private:
     const int32_t columns;
     const int symmetry;
     pool_vector<double> down, across; // factors of the rows and columns; empty when there are none
+    pool_vector<double> rest;         // what they lack to the kernel; empty when it is nothing
 
     // What is summed now: the columns that hold anything, counted from the first under the kernel.
     int32_t first_column = 0;

@@ -12,6 +12,7 @@ namespace {
 
 struct FilterWork final : swdil_capture_user {
     std::array<double, 4> bias{};
+    double sum = 0; // of all weights
     pool_vector<swdil_convolver> kernels;
 
     // For one span.
@@ -36,6 +37,14 @@ struct Filter {
         return work.capture->row(filter.premultiplied || object.object->opacity_only, kernel_row);
     }
     const swdil_capture_ring::Row& centre() const { return captured((filter.rows - 1) / 2); }
+    // Whether everything under the kernels of the span is opaque.
+    bool sees_only_opaque() const {
+        const int32_t begin = object.x - (filter.columns - 1) / 2;
+        const swdil_planes& row = centre().planes;
+        return begin >= row.x && begin + object.width + filter.columns - 1 <= row.x + row.width &&
+               std::all_of(work.rows.begin(), work.rows.end(),
+                           [](const swdil_capture_ring::Row* r) { return r->opaque; });
+    }
     const uint8_t* centre(size_t plane) const { return centre().planes.at(object.x)[plane]; }
     std::span<const double> sum(swdil_convolver& kernel, size_t plane, double bias) const {
         return kernel.sum(work.rows, plane, object.x, object.width, bias);
@@ -77,6 +86,10 @@ static void convolve_plane(const Filter& f, size_t plane) {
     // Premultiplied colour cannot exceed the opacity that the pixel has now.
     const bool limited = f.filter.premultiplied && plane != 3;
     if (f.selects(plane)) {
+        if (plane == 3 && f.sees_only_opaque()) {
+            std::fill_n(f.target[3], width, filtered_byte(f.work.sum * 255, 255));
+            return;
+        }
         const auto totals = f.sum(f.work.kernels[0], plane, f.work.bias[plane]);
         if (limited)
             store_totals_below(f.target[plane], totals.data(), f.target[3], width);
@@ -138,7 +151,7 @@ static void gradient_plane(const Filter& f, size_t plane) {
         const auto totals = f.sum(kernel, plane, 0);
         for (size_t i = 0; i < width; ++i)
             f.work.strengths[i] +=
-                int32_t(std::min(std::fabs(swdil_without_noise(totals[i])), 255.0));
+                int32_t(std::min(255.0, std::fabs(swdil_without_noise(totals[i]))));
     }
     for (size_t i = 0; i < width; ++i)
         f.target[plane][i] = uint8_t(std::min(f.work.strengths[i], 255));
@@ -200,6 +213,8 @@ static FilterWork& make_work(lr_object& object) {
     assert(size_t(filter.rows) <= work->capture->premultiplied.rows.size());
     for (int32_t kernel = 0; kernel < filter.kernels; ++kernel)
         work->kernels.emplace_back(filter, kernel);
+    for (double weight : filter.coefficients)
+        work->sum += weight;
     FilterWork& result = *work;
     object.data = std::move(work);
     return result;
@@ -215,11 +230,8 @@ void swdil_convolve_prepare(lr_object& object) {
     FilterWork& work = make_work(object);
     if (!filter.premultiplied) {
         // What the kernel lacks to 1 is filled with the colour that stands for zero.
-        double sum = 0;
-        for (double coefficient : filter.coefficients)
-            sum += coefficient;
         for (size_t plane = 0; plane < 3; ++plane)
-            work.bias[plane] = (1 - sum) * filter.bias[plane];
+            work.bias[plane] = (1 - work.sum) * filter.bias[plane];
     }
     object.draw = object.object->opacity_only ? swdil_convolve_shape_span : swdil_convolve_span;
 }

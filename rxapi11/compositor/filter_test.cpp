@@ -138,39 +138,45 @@ TEST(Filter, ConvolvesLikeThePlainSum) {
     }
 }
 
-// A blur is summed down and across; the plain sum differs by less than anybody can see.
-TEST(Filter, BlursInTwoSteps) {
+// Blurs are summed down and across, and what sharpens by a round blur takes the same way; the plain
+// sum differs by less than anybody can see.
+TEST(Filter, BlursAndSharpensInTwoSteps) {
     constexpr int32_t side = 15, width = 70;
-    std::vector<double> kernel;
-    double sum = 0;
-    for (int32_t r = 0; r < side; ++r)
-        for (int32_t c = 0; c < side; ++c) {
-            kernel.push_back(std::exp(-((r - 7) * (r - 7) + (c - 7) * (c - 7)) / 18.0));
-            sum += kernel.back();
-        }
-    for (double& weight : kernel)
-        weight /= sum;
     std::mt19937 random(8);
     std::vector<std::vector<uint32_t>> picture(side);
     for (auto& row : picture)
         for (int32_t i = 0; i < width + 14; ++i)
             row.push_back(i > 50 ? pixel(0, 0, 0) : random() | 0xFF000000);
-    std::vector<uint32_t> expected;
-    for (int32_t x = 0; x < width; ++x) {
-        std::array<uint32_t, 3> bytes;
-        for (size_t plane = 0; plane < 3; ++plane) {
-            double total = 0;
-            for (int32_t i = 0; i < side * side; ++i)
-                total += kernel[size_t(i)] *
-                         uint8_t(picture[size_t(i / side)][size_t(x + i % side)] >> 8 * plane);
-            bytes[plane] = total < 1 ? 0 : uint32_t(std::nearbyint(total));
+    for (bool sharpens : {false, true}) {
+        std::vector<double> kernel;
+        double sum = 0;
+        for (int32_t r = -7; r <= 7; ++r)
+            for (int32_t c = -7; c <= 7; ++c) {
+                const int32_t distance = r * r + c * c;
+                kernel.push_back(sharpens && distance > 50 ? 0 : std::exp(-distance / 18.0));
+                sum += kernel.back();
+            }
+        for (double& weight : kernel)
+            weight /= sharpens ? -sum : sum;
+        kernel[size_t(side * side / 2)] += sharpens ? 2 : 0;
+
+        std::vector<uint32_t> expected;
+        for (int32_t x = 0; x < width; ++x) {
+            std::array<uint32_t, 3> bytes;
+            for (size_t plane = 0; plane < 3; ++plane) {
+                double total = 0;
+                for (int32_t i = 0; i < side * side; ++i)
+                    total += kernel[size_t(i)] *
+                             uint8_t(picture[size_t(i / side)][size_t(x + i % side)] >> 8 * plane);
+                bytes[plane] = total < 1 ? 0 : uint32_t(std::nearbyint(std::min(total, 255.0)));
+            }
+            expected.push_back(pixel(bytes[0], bytes[1], bytes[2]));
         }
-        expected.push_back(pixel(bytes[0], bytes[1], bytes[2]));
+        const sur_filter filter = make_filter(side, side, kernel);
+        FilterBench bench(sur_convolution, filter, width, 7);
+        bench.opaque = true;
+        EXPECT_EQ(bench.run(picture), expected);
     }
-    const sur_filter filter = make_filter(side, side, kernel);
-    FilterBench bench(sur_convolution, filter, width, 7);
-    bench.opaque = true;
-    EXPECT_EQ(bench.run(picture), expected);
 }
 
 TEST(Filter, GradientsAddTheStrengthOfEachKernel) {

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
 #include <random>
 
 using testing::ElementsAre;
@@ -108,6 +109,26 @@ TEST(EdgeBlend, LeavesNoHoles) {
                     ASSERT_TRUE(green == 100 || green == 101) << round << ": " << x << ", " << y;
                     ASSERT_NEAR(red + blue, 255.5, 3) << round << ": " << x << ", " << y;
                 }
+        }
+    }
+}
+
+TEST(EdgeBlend, SurvivesWildPaths) {
+    const float wild[] = {0, 5, -3e7f, 4e6f, 1e30f, NAN, INFINITY};
+    std::mt19937 random(2);
+    for (int round = 0; round < 500; round++) {
+        std::vector<rip_point> lines[2];
+        for (auto& points : lines)
+            for (int i = 0; i < 4; i++)
+                points.push_back({wild[random() % (2 + round % 6)], wild[random() % 7]});
+        try {
+            eb_rasteriser rasteriser(current_core(), *path_of({lines[0], lines[1]}),
+                                     {true, true, {}, {255, 255, 255, 255}},
+                                     {0, 0, 10, 10, 0.5f, 4});
+            for (int y = 0; y < 10; y++)
+                rasteriser.next_scanline();
+        } catch (const std::bad_alloc&) {
+            // Endless ladders are refused.
         }
     }
 }

@@ -324,25 +324,38 @@ TEST_F(Formats, HalfAPhotoShowsItsFirstHalf) {
 
 // Small files that promise far more than they hold.
 TEST_F(Formats, HugeHeadersCostNoMemory) {
-    const auto with_size = [&](const char* name, size_t at, std::string size) {
-        Bytes bytes = load(name);
-        std::copy(size.begin(), size.end(), bytes.begin() + ptrdiff_t(at));
-        return bytes;
+    const std::string largest = "\xFF\xDC\xFF\xDC";       // 65,500 x 65,500, in a JPEG file
+    const std::string huge = "\xA0\x86\1\0\xA0\x86\1\0"s; // 100,000 x 100,000
+    const struct {
+        const char* name;
+        std::string before; // the size stands behind these bytes
+        std::string size;
+        int error;
+    } cases[] = {
+        {"jpeg/corpus/plain.jpg", "\xFF\xC0\0\x11\x08"s, largest, 605240},
+        {"jpeg/corpus/passes.jpg", "\xFF\xC2\0\x11\x08"s, largest, 902025},
+        {"bmp/corpus/plain.bmp", "\x7C\0\0\0"s, huge, 605240},
+        {"bmp/corpus/runs.bmp", "\x28\0\0\0"s, huge, 0}, // the rest has the first colour
+        {"gif/corpus/plain.gif", ",\0\0\0\0"s, "\xFF\xFF\xFF\xFF", 605240},
+        {"gif/corpus/interlaced.gif", ",\0\0\0\0"s, "\xFF\xFF\xFF\xFF", 902025},
     };
-    // 100,000 x 100,000, or 65,535 x 65,535 where there is no more room.
-    const Bytes files[] = {
-        with_size("bmp/corpus/runs.bmp", 18, "\xA0\x86\1\0\xA0\x86\1\0"s),
-        with_size("bmp/corpus/plain.bmp", 18, "\xA0\x86\1\0\xA0\x86\1\0"s),
-        with_size("gif/corpus/interlaced.gif", 6, "\xFF\xFF\xFF\xFF"s),
-    };
-    for (const Bytes& bytes : files) {
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Bytes bytes = load(c.name);
+        const Bytes mark(c.before.begin(), c.before.end());
+        const auto place = std::search(bytes.begin(), bytes.end(), mark.begin(), mark.end());
+        ASSERT_NE(place, bytes.end());
+        std::copy(c.size.begin(), c.size.end(), place + ptrdiff_t(c.before.size()));
         const File file(bytes);
         const size_t before = sqm_bytes_obtained(sqm_thread_pool());
-        if (const auto source = img_open(core, file.name)) {
-            uint32_t pixel;
-            source->read_row(5, 5, 1, &pixel);
-            EXPECT_LT(sqm_bytes_obtained(sqm_thread_pool()) - before, 64u << 20);
-        }
+        const auto source = open(file.name);
+        ASSERT_TRUE(source);
+        std::vector<uint32_t> row(100);
+        bool complete = true;
+        for (int32_t y = 0; y < 300 && complete; y++)
+            complete = source->read_row(y, 0, 100, row.data());
+        EXPECT_LT(sqm_bytes_obtained(sqm_thread_pool()) - before, 64u << 20);
+        EXPECT_EQ(core.errors.number, c.error) << error_text(core);
         error_clear(core);
     }
 }

@@ -10,7 +10,7 @@ public:
     bool begin(stream& to, const img_page& about) override;
     bool write(const uint32_t* pixels) override;
     bool end() override {
-        const bool complete = TIFFFlush(file->tiff);
+        const bool complete = TIFFWriteDirectory(file->tiff);
         file->close();
         return complete && file->error.empty();
     }

@@ -207,6 +207,9 @@ bool erase(Core& core, std::string_view name, int level) {
 constinit const file_system local_files = {open_local};
 
 bool lf_create(Core& core, std::string_view name, int level) {
+    // Such a file is on disk and deleted at the end, so its name must not lead anywhere else.
+    if (name.starts_with(temporary_prefix) && name.find_first_of("/\\:") != name.npos)
+        return error_issue(core, 601016, name);
     erase(core, name, level);
     auto& all = core.state<LocalFiles>();
     all.files.push_back(std::make_shared<local_file>(name, level, ++all.files_made));

@@ -218,6 +218,7 @@ Value load_local_file(Call& call) {
     try {
         const auto file = need(call, stream_open(core, name, "wb"));
         for (;;) {
+            const ici::Turn turn(call.ici);
             const Value piece = call.ici.call(function, {argument});
             if (piece.is_null())
                 break;

@@ -73,10 +73,6 @@ Value image_info(Call& call) {
     img_info info;
     need(call, source->get_info(info));
     const img_size size = img_size_of(info);
-    const char* opacity = !info.has_opacity      ? "None"
-                          : info.one_bit_opacity ? "Bilevel"
-                          : info.premultiplied   ? "Associated"
-                                                 : "Unassociated";
     const Value result = call.ici.make_struct();
     const auto set = [&](const char* key, const char* text, double number) {
         call.ici.define(result, key, text ? call.ici.make_string(text) : Value(number));
@@ -90,7 +86,7 @@ Value image_info(Call& call) {
     set("pixels_per_mm_x", nullptr, size.x_resolution);
     set("pixels_per_mm_y", nullptr, size.y_resolution);
     set("fully_opaque", nullptr, !info.has_opacity);
-    set("alpha", opacity, 0);
+    set("alpha", img_opacity_name(info), 0);
     set("color_space_tag", std::string(csc_standard_space_name(info.colour_space)).c_str(), 0);
     set("num_channels", nullptr, info.colour_channels);
     set("bits_per_pixel", nullptr, info.colour_channels * info.bits_per_sample);

@@ -27,8 +27,8 @@ struct Progress {
     const char* section = nullptr; // none while no job runs
     std::string name;              // in quotes behind it, for sections that have one
     bool named = false;
-    Root file; // the text that runs
-    int line = 0;
+    const job_reader* text = nullptr;
+    Root file; // the part of it that runs
 };
 
 void rx_parse_status(Core& core, int, std::string& text) {
@@ -39,8 +39,8 @@ void rx_parse_status(Core& core, int, std::string& text) {
     text += "parsing: ";
     if (section != "start-of-job" && section != "end-of-job") {
         const bool runs = progress.file->is(ici::Kind::File);
-        text += "line " + std::to_string(runs ? progress.file->file().line() : progress.line) +
-                " section ";
+        const int line = runs ? progress.file->file().line() : progress.text->line();
+        text += "line " + std::to_string(line) + " section ";
     }
     text += section;
     if (progress.named)
@@ -83,7 +83,7 @@ private:
     }
 
     bool open(job_section section, const std::string* argument, job_reader& text) override {
-        progress.line = text.line();
+        progress.text = &text;
         if (!argument)
             return resume(section, text);
         switch (section) {

@@ -55,3 +55,10 @@ img_size img_size_of(const img_info& info) {
     }
     return size;
 }
+
+const char* img_opacity_name(const img_info& info) {
+    return !info.has_opacity      ? "None"
+           : info.one_bit_opacity ? "Bilevel"
+           : info.premultiplied   ? "Associated"
+                                  : "Unassociated";
+}

@@ -40,3 +40,6 @@ struct img_size {
     double x_resolution, y_resolution;
 };
 img_size img_size_of(const img_info& info);
+
+// "None", "Bilevel", "Associated" or "Unassociated".
+const char* img_opacity_name(const img_info& info);

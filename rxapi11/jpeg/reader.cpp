@@ -1,17 +1,36 @@
-#include "rxapi11/jpeg/reader.h"
-
 #include "rxapi11/general/core.h"
 #include "rxapi11/ira/exif.h"
 #include "rxapi11/jpeg/jpeg.h"
+#include "rxapi11/jpeg/library.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <jerror.h>
 
-// ---- Opened files -------------------------------------------------------------------------------
+namespace {
+
+// An opened file, for its header and for its rows.
+class jpeg_file {
+public:
+    jpeg_file(Core& core, std::unique_ptr<stream> from);
+    ~jpeg_file() { jpeg_destroy_decompress(&jpeg); }
+    jpeg_file(const jpeg_file&) = delete;
+
+    Core& core;
+    jpeg_errors errors;
+    jpeg_input input;
+    jpeg_decompress_struct jpeg{};
+
+private:
+    static void check(j_common_ptr jpeg);
+    jpeg_progress_mgr progress{};
+};
 
 jpeg_file::jpeg_file(Core& core, std::unique_ptr<stream> from)
     : core(core), input(std::move(from)) {
     jpeg.err = &errors;
-    jpeg_create_decompress(&jpeg);
+    if (!errors.attempt([&] { jpeg_create_decompress(&jpeg); }))
+        throw std::bad_alloc();
     jpeg.client_data = this;
     jpeg.src = &input;
     jpeg.mem->max_memory_to_use = long(img_most_memory);
@@ -26,12 +45,10 @@ void jpeg_file::check(j_common_ptr common) {
     auto* jpeg = reinterpret_cast<j_decompress_ptr>(common);
     const auto& file = *static_cast<const jpeg_file*>(common->client_data);
     if (file.core.aborted() || jpeg->input_scan_number > most_passes)
-        common->err->error_exit(common);
+        ERREXIT(common, JERR_EOI_EXPECTED);
 }
 
 // ---- Rows ---------------------------------------------------------------------------------------
-
-namespace {
 
 class jpeg_decoder final : public img_decoder {
 public:
@@ -45,15 +62,21 @@ private:
     void choose_size(double wanted);
     void crop(const pixel_box& area);
     bool ended_early();
-    bool fail() {
-        return file.core.aborted() ? error_aborted(file.core)
-                                   : img_damaged(file.core, name, file.errors.text());
-    }
+    bool fail();
 
     const std::string name;
     jpeg_file file;
     bool inverted = false; // inks are stored as the paper that they leave
 };
+
+bool jpeg_decoder::fail() {
+    if (file.core.aborted())
+        return error_aborted(file.core);
+    const int reason = file.errors.msg_code;
+    if (reason == JERR_NO_BACKING_STORE || reason == JERR_OUT_OF_MEMORY)
+        return error_no_memory(file.core);
+    return img_damaged(file.core, name, file.errors.text());
+}
 
 bool jpeg_decoder::start(const img_need& need) {
     jpeg_decompress_struct& jpeg = file.jpeg;

@@ -36,10 +36,13 @@ Place place_in_even(size_t count, double radius, double at) {
 
 Place place_among(std::span<const double> positions, double at) {
     const auto begin = positions.begin(), end = positions.end();
-    const auto low = std::lower_bound(begin, end, at - tolerance);
-    const auto high = std::upper_bound(low, end, at + tolerance);
-    // Of three equal positions the one in the middle holds there, the others at its sides.
+    auto low = std::lower_bound(begin, end, at - tolerance);
+    auto high = std::upper_bound(low, end, at + tolerance);
     if (low != high) {
+        // The border itself only counts where nothing else lies on it. Of three equal positions the
+        // one in the middle holds there, the others at its sides.
+        low += low == begin && high - low > 1;
+        high -= high == end && high - low > 1;
         const size_t index = size_t((low - begin) + (high - begin) - 1) / 2;
         return {index, index, 0};
     }

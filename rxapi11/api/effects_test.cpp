@@ -257,4 +257,5 @@ TEST_F(Effects, TellWhatIsWrongWithAFilter) {
     EXPECT_EQ(error(RX_convolve_func(page(), refuse, nullptr, 0, 1, 1, 15, 1)), 1202006);
     RX_Gob* drawn = page();
     EXPECT_EQ(RX_convolve_regular_table(drawn, 1, numbers, 0, 0.1, 1, 15, 1), drawn);
+    RX_dec_ref_gob(drawn);
 }

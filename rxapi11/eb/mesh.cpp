@@ -4,8 +4,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <new>
 
 namespace {
+
+// More triangles than this are looked at for no page but one that is meant to hold others up.
+constexpr int64_t most_triangles = 50'000'000;
 
 bool overlap(const rip_box& a, const rip_box& b) {
     return a.x0 < b.x1 && b.x0 < a.x1 && a.y0 < b.y1 && b.y0 < a.y1;
@@ -52,6 +56,9 @@ void eb_mesh::zip(uint32_t rung, const rip_box& box) {
     if (!(left < box.x1 && box.x0 < right && top < box.y1 && box.y0 < bottom))
         return;
     const int32_t steps = a_rung.steps, next_steps = b_rung.steps;
+    looked_at += steps + next_steps;
+    if (looked_at > most_triangles)
+        throw std::bad_alloc();
     for (int32_t a = 0, b = 0; a < steps || b < next_steps;) {
         const bool on_next = int64_t(steps) * (b + 1) < int64_t(next_steps) * (a + 1);
         add({0, rung, uint16_t(a), uint16_t(b), on_next}, box);

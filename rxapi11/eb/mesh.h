@@ -30,6 +30,7 @@ struct eb_mesh {
     pool_vector<eb_triangle> triangles; // by their top rows
 
 private:
+    int64_t looked_at = 0;
     void zip(uint32_t rung, const rip_box& box);
     void add(const eb_triangle& triangle, const rip_box& box);
 };

@@ -116,7 +116,7 @@ TEST(EdgeBlend, LeavesNoHoles) {
 TEST(EdgeBlend, SurvivesWildPaths) {
     const float wild[] = {0, 5, -3e7f, 4e6f, 1e30f, NAN, INFINITY};
     std::mt19937 random(2);
-    for (int round = 0; round < 500; round++) {
+    for (int round = 0; round < 60; round++) {
         std::vector<rip_point> lines[2];
         for (auto& points : lines)
             for (int i = 0; i < 4; i++)

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr double most_rungs = 1e7;   // of a strip; more would be a mistake of the page
+constexpr double most_rungs = 1e6;   // of a strip; more would be a mistake of the page
 constexpr double most_steps = 32767; // of a rung
 
 double distance(rip_point a, rip_point b) {

@@ -219,6 +219,19 @@ void AppendRest(const vwd_band_walker<Word>& walker, std::vector<Word>& words) {
     words.insert(words.end(), walker.next - 1, last);
 }
 
+// Above the other set, a set is either the result as it stands or no part of it.
+template <typename Word>
+void SkipTo(vwd_band_walker<Word>& walker, Word y, bool kept, std::vector<Word>& words,
+            std::vector<Word>& row) {
+    const Word* first = walker.next - 1;
+    while (*walker.next < y) // It reaches as far down as the other one begins, or further.
+        ApplyBand(walker);
+    if (!kept)
+        return;
+    words.assign(first, walker.next - 1);
+    row = walker.row;
+}
+
 template <Operation operation, typename Set>
 Set Sweep(vwd_context& context, const Set& set_a, const Set& set_b) {
     auto& [a, b, result, previous, words] = Numbers<Set>::Buffers(context);
@@ -226,6 +239,10 @@ Set Sweep(vwd_context& context, const Set& set_a, const Set& set_b) {
     Start(b, set_b);
     previous.clear();
     words.clear();
+    if (*a.next < *b.next)
+        SkipTo(a, *b.next, operation != Operation::intersect, words, previous);
+    else
+        SkipTo(b, *a.next, operation == Operation::unite, words, previous);
     while (a.next && b.next) {
         const auto y = std::min(*a.next, *b.next);
         const bool has_a = *a.next == y;

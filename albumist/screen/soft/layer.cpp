@@ -1,0 +1,290 @@
+#include "albumist/screen/soft/layer.h"
+
+#include <atomic>
+
+#include "albumist/screen/soft/area_tools.h"
+#include "albumist/screen/soft/group_rules.h"
+
+uint64_t vwd_new_item_id() {
+    static std::atomic<uint64_t> last = 0;
+    return ++last;
+}
+
+// Repairs the result of a combination where its operands changed: takes out what stands there and
+// puts it together again.
+class vwd_layer_repair {
+public:
+    vwd_layer_repair(vwd_context& context, vwd_combination& combination, int kind,
+                     const vwd_layer& a, const vwd_layer& b, vwd_area damage_a, vwd_area damage_b)
+        : context_(context), result_(*combination.result_), places_(combination.places_),
+          rule_(vwd_group_kind_rules[static_cast<size_t>(kind)]),
+          a_(a, std::move(damage_a), rule_.keeps_a), b_(b, std::move(damage_b), rule_.keeps_b),
+          damage_(vwd_area_unite(context, a_.damage, b_.damage)), changed_(context) {}
+
+    void Run() {
+        CutOut();
+        Collect(a_);
+        Collect(b_);
+        for (Piece& a : a_.pieces)
+            for (Piece& b : b_.pieces)
+                if (vwd_may_meet(a.area, b.area))
+                    Join(a, b);
+        for (Piece& a : a_.pieces)
+            ShowAlone(a, a_, b_, {a.item->id, 0});
+        for (Piece& b : b_.pieces)
+            ShowAlone(b, b_, a_, {0, b.item->id});
+        UpdateArea();
+        RemoveEmptyItems();
+        result_.Change(changed_.Finish());
+    }
+
+private:
+    // A part of an operand's item that lies in the damage.
+    struct Piece {
+        const vwd_layer_item* item;
+        vwd_area area;
+        std::vector<vwd_area> taken; // Where something else is shown instead.
+        std::vector<vwd_area> shown; // For operands that are shown nowhere alone.
+        vwd_striped_area strips;     // Of a long area that many pieces meet.
+    };
+    struct Operand {
+        Operand(const vwd_layer& of, vwd_area changed, bool keep)
+            : layer(of), damage(std::move(changed)), kept(keep) {}
+
+        const vwd_layer& layer;
+        vwd_area damage;
+        bool kept; // Where the other one is not.
+        std::vector<Piece> pieces;
+        vwd_area covered; // By the pieces.
+    };
+
+    void CutOut() {
+        for (size_t i = 0; i < result_.items.size(); ++i) {
+            vwd_layer_item& item = result_.items[i];
+            if (!vwd_may_meet(item.area, damage_))
+                continue;
+            vwd_area cut = vwd_area_intersect(context_, item.area, damage_);
+            if (cut.empty())
+                continue;
+            vwd_area_subtract_in_place(context_, item.area, cut);
+            cuts_.emplace(i, std::move(cut));
+        }
+    }
+
+    void Collect(Operand& operand) {
+        vwd_area_sum covered(context_);
+        for (const vwd_layer_item& item : operand.layer.items) {
+            if (!vwd_may_meet(item.area, damage_))
+                continue;
+            vwd_area part = vwd_area_intersect(context_, item.area, damage_);
+            if (part.empty())
+                continue;
+            covered.Add(part);
+            operand.pieces.push_back({&item, std::move(part), {}, {}, {}});
+        }
+        operand.covered = covered.Finish();
+    }
+
+    void Join(Piece& a, Piece& b) {
+        const vwd_meeting meeting = rule_.meetings[a.item->opaque][b.item->opaque];
+        if (meeting == vwd_meeting::only_a && a_.kept) {
+            b.taken.push_back(a.area); // More than where they meet, but the rest is not b's.
+            return;
+        }
+        vwd_area overlap = Intersect(a, b);
+        if (overlap.empty())
+            return;
+        if (meeting == vwd_meeting::only_a)
+            a.shown.push_back(overlap);
+        else if (meeting == vwd_meeting::nothing)
+            voids_.push_back(overlap);
+        else
+            ShowBlend(*a.item, *b.item, overlap, meeting == vwd_meeting::opaque_blend);
+        if (a_.kept && meeting != vwd_meeting::only_a)
+            a.taken.push_back(overlap);
+        if (b_.kept)
+            b.taken.push_back(std::move(overlap));
+    }
+
+    vwd_area Intersect(Piece& a, Piece& b) {
+        constexpr size_t many = 100;
+        Piece& longer = a.area.bands.size() > b.area.bands.size() ? a : b;
+        const vwd_area& other = &longer == &a ? b.area : a.area;
+        if (longer.area.bands.size() < vwd_striped_area::worth_it || other.complemented ||
+            std::max(a_.pieces.size(), b_.pieces.size()) < many)
+            return vwd_area_intersect(context_, a.area, b.area);
+        if (longer.strips.empty())
+            longer.strips.Cut(context_, longer.area);
+        return longer.strips.Intersect(context_, other);
+    }
+
+    void ShowBlend(const vwd_layer_item& a, const vwd_layer_item& b, const vwd_area& area,
+                   bool opaque) {
+        vwd_layer_item& item = Find({a.id, b.id});
+        vwd_area_unite_in_place(context_, item.area, area);
+        vwd_composite_surfaces(context_, rule_.op, *a.shown.surface, *b.shown.surface, item.area,
+                               area, item.shown);
+        item.opaque = opaque;
+        changed_.Add(area);
+    }
+
+    void ShowAlone(Piece& piece, const Operand& own, const Operand& other, vwd_item_key key) {
+        const vwd_area area = own.kept ? Remainder(piece, other.covered) : Unite(piece.shown);
+        if (area.empty())
+            return;
+        vwd_layer_item& item = Find(key);
+        vwd_area_unite_in_place(context_, item.area, area);
+        item.shown.surface = piece.item->shown.surface;
+        item.opaque = piece.item->opaque;
+        // Where it was shown before and did not change itself, nothing is to be seen.
+        const auto cut = cuts_.find(static_cast<size_t>(&item - result_.items.data()));
+        if (cut == cuts_.end())
+            changed_.Add(area);
+        else
+            changed_.Add(vwd_area_subtract(context_, area,
+                                           vwd_area_subtract(context_, cut->second, own.damage)));
+    }
+
+    vwd_area Remainder(Piece& piece, const vwd_area& other) {
+        constexpr size_t few = 4;
+        if (piece.taken.size() > few && !CanBeVoid())
+            return vwd_area_subtract(context_, piece.area, other);
+        vwd_area rest = std::move(piece.area);
+        if (piece.taken.size() > few)
+            return vwd_area_subtract(context_, rest, Unite(piece.taken));
+        for (const vwd_area& taken : piece.taken)
+            vwd_area_subtract_in_place(context_, rest, taken);
+        return rest;
+    }
+
+    vwd_area Unite(const std::vector<vwd_area>& areas) {
+        if (areas.size() == 1)
+            return areas[0];
+        vwd_area_sum sum(context_);
+        for (const vwd_area& area : areas)
+            sum.Add(area);
+        return sum.Finish();
+    }
+
+    bool CanBeVoid() const { return rule_.op == VWD_COMPOSE_OUT || rule_.op == VWD_COMPOSE_XOR; }
+
+    // The item with this key, which is new when there is none.
+    vwd_layer_item& Find(vwd_item_key key) {
+        const auto [place, fresh] = places_.try_emplace(key, result_.items.size());
+        if (fresh) {
+            try {
+                result_.items.emplace_back();
+            } catch (...) {
+                places_.erase(place);
+                throw;
+            }
+            result_.items.back().id = vwd_new_item_id();
+            result_.items.back().key = key;
+        }
+        return result_.items[place->second];
+    }
+
+    // The areas of whole layers can be long lists: they are touched only where they change.
+    void UpdateArea() {
+        vwd_area now = rule_.keeps_a && rule_.keeps_b
+                           ? vwd_area_unite(context_, a_.covered, b_.covered)
+                       : rule_.keeps_a ? a_.covered
+                       : rule_.keeps_b ? b_.covered
+                                       : vwd_area_intersect(context_, a_.covered, b_.covered);
+        if (!voids_.empty())
+            vwd_area_subtract_in_place(context_, now, Unite(voids_));
+        vwd_area_sum cuts(context_);
+        for (const auto& [index, cut] : cuts_)
+            cuts.Add(cut);
+        const vwd_area before = cuts.Finish();
+        const vwd_area lost = vwd_area_subtract(context_, before, now);
+        const vwd_area gained = vwd_area_subtract(context_, now, before);
+        if (!lost.empty())
+            vwd_area_subtract_in_place(context_, result_.area, lost);
+        if (!gained.empty())
+            vwd_area_unite_in_place(context_, result_.area, gained);
+        changed_.Add(lost);
+    }
+
+    // The last item takes the place of one that goes.
+    void RemoveEmptyItems() {
+        auto& items = result_.items;
+        for (size_t i = 0; i < items.size();) {
+            if (!items[i].area.empty()) {
+                ++i;
+                continue;
+            }
+            places_.erase(items[i].key);
+            if (i + 1 < items.size()) {
+                items[i] = std::move(items.back());
+                places_[items[i].key] = i;
+            }
+            items.pop_back();
+        }
+    }
+
+    vwd_context& context_;
+    vwd_layer& result_;
+    decltype(vwd_combination::places_)& places_;
+    const vwd_group_kind_rule& rule_;
+    Operand a_;
+    Operand b_;
+    vwd_area damage_;
+    std::unordered_map<size_t, vwd_area> cuts_; // What items of the result had in the damage.
+    std::vector<vwd_area> voids_;
+    vwd_area_sum changed_;
+};
+
+namespace {
+
+// Whether a layer went where the other one went. One that shows nothing goes anywhere.
+bool MovedLike(const vwd_seen_layer& seen, const vwd_layer_ref& layer, const vwd_layer& other) {
+    if (layer->items.empty())
+        return seen.IsCurrent(layer);
+    return seen.OnlyMoved(layer) && layer->dx == other.dx && layer->dy == other.dy;
+}
+
+} // namespace
+
+const vwd_layer_ref& vwd_combination::Update(vwd_context& context, int kind, const vwd_layer_ref& a,
+                                             const vwd_layer_ref& b) {
+    if (kind >= vwd_unswapped_kinds)
+        return Update(context, kind - vwd_unswapped_kinds, b, a);
+    if (!result_)
+        result_ = std::make_shared<vwd_layer>();
+    if (a_.IsCurrent(a) && b_.IsCurrent(b))
+        return result_;
+    const vwd_layer& mover = a->items.empty() ? *b : *a;
+    if (MovedLike(a_, a, mover) && MovedLike(b_, b, mover))
+        vwd_move_layer(context, *result_, mover.dx, mover.dy);
+    else
+        vwd_layer_repair(context, *this, kind, *a, *b, a_.DamageOf(a), b_.DamageOf(b)).Run();
+    a_.See(a);
+    b_.See(b);
+    return result_;
+}
+
+void vwd_move_layer(vwd_context& context, vwd_layer& layer, int dx, int dy) {
+    const vwd_area before = layer.area;
+    for (vwd_layer_item& item : layer.items) {
+        vwd_area_offset(item.area, dx, dy);
+        if (item.blended())
+            vwd_surface_offset(*item.shown.surface, dx, dy);
+    }
+    vwd_area_offset(layer.area, dx, dy);
+    layer.Change(vwd_area_unite(context, before, layer.area));
+    layer.moved = true;
+    layer.dx = dx;
+    layer.dy = dy;
+}
+
+void vwd_layer_get_memory_usage(const vwd_layer& layer, vwd_memory_usage& usage) {
+    usage.backend += sizeof layer + layer.items.capacity() * sizeof(vwd_layer_item);
+    vwd_area_get_memory_usage(layer.area, usage, false);
+    vwd_area_get_memory_usage(layer.damage, usage, false);
+    for (const vwd_layer_item& item : layer.items) {
+        vwd_area_get_memory_usage(item.area, usage, false);
+        if (item.blended())
+            vwd_surface_get_memory_usage(*item.shown.surface, usage, true);
+    }
+}

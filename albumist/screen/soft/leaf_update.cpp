@@ -1,0 +1,144 @@
+// Decides for each leaf whether its picture can stay, moves along or is drawn anew.
+#include "albumist/screen/soft/leaf_drawing.h"
+#include "albumist/screen/soft/soft_node.h"
+
+namespace {
+
+const vwd_matrix& GeometryOf(const vwd_node_content& content) {
+    static const vwd_matrix none;
+    return std::visit(
+        [](const auto& each) -> const vwd_matrix& {
+            using Content = std::decay_t<decltype(each)>;
+            if constexpr (std::is_same_v<Content, vwd_image_leaf>)
+                return each.placement;
+            else if constexpr (requires { each.geometry; })
+                return each.geometry;
+            else
+                return none;
+        },
+        content);
+}
+
+// What would look better now than it was drawn. What would only look worse stays.
+bool QualityRose(int type, int before, int now) {
+    const auto rose = [&](int flag) { return (now & flag) > (before & flag); };
+    if (type == VWD_NODE_IMAGE)
+        return rose(VWD_RENDER_SMOOTH) || rose(VWD_RENDER_HINT) || rose(VWD_RENDER_FILTER);
+    return (type == VWD_NODE_PATH || type == VWD_NODE_TEXT) && rose(VWD_RENDER_ANTIALIAS);
+}
+
+bool SamePen(const vwd_matrix2& a, const vwd_matrix2& b) {
+    const auto near = [](double x, double y) { return std::fabs(x - y) <= vwd_geometry_tolerance; };
+    return near(a.a, b.a) && near(a.b, b.b) && near(a.c, b.c) && near(a.d, b.d);
+}
+
+class LeafUpdate {
+public:
+    LeafUpdate(vwd_context& context, vwd_node& node, const vwd_matrix& inner,
+               const vwd_matrix& outer)
+        : context_(context), node_(node), record_(vwd_soft(node)),
+          leaf_(std::get<vwd_soft_leaf>(record_.content)), world_(vwd_mx_multiply(inner, outer)),
+          device_(vwd_mx_multiply(GeometryOf(node.content), world_)),
+          pen_(vwd_mx_linear_part(outer)) {}
+
+    void Run() {
+        const vwd_mx_difference move =
+            vwd_mx_compare(leaf_.device, device_, vwd_geometry_tolerance,
+                           node_.render_flags & VWD_RENDER_PRECISE ? vwd_precise_pixel_tolerance
+                                                                   : vwd_loose_pixel_tolerance);
+        if (!record_.layer || leaf_.changed ||
+            QualityRose(node_.type(), leaf_.render_flags, node_.render_flags))
+            DrawAgain();
+        else if (node_.type() != VWD_NODE_FILL && (move.change >= VWD_MX_MOVED || PenChanged()))
+            DrawAgain();
+        else if (node_.type() != VWD_NODE_FILL && move.change == VWD_MX_SHIFTED)
+            Shift(move.shift_x, move.shift_y);
+        leaf_.render_flags = node_.render_flags;
+    }
+
+private:
+    bool PenChanged() const {
+        const auto* path = std::get_if<vwd_path>(&node_.content);
+        return path && path->pen && !SamePen(leaf_.pen, pen_);
+    }
+
+    void CheckRange(const vwd_rect& box) const {
+        constexpr int farthest_image = 1 << 29; // Images have no runs, but numbers have an end.
+        const bool image = node_.type() == VWD_NODE_IMAGE;
+        if (!vwd_is_within(box, image ? farthest_image : vwd_farthest_pixel))
+            vwd_fail_out_of_range(context_, node_.type() >= VWD_NODE_MESH);
+    }
+
+    void Shift(int dx, int dy) {
+        if (dx == 0 && dy == 0)
+            return;
+        vwd_layer& layer = *record_.layer;
+        leaf_.device.tx += dx;
+        leaf_.device.ty += dy;
+        if (layer.items.empty())
+            return;
+        const vwd_rect box = vwd_area_get_bounds(layer.area);
+        CheckRange({box.x0 + dx, box.y0 + dy, box.x1 + dx, box.y1 + dy});
+        vwd_surface_offset(*layer.items[0].shown.surface, dx, dy);
+        vwd_move_layer(context_, layer, dx, dy);
+    }
+
+    void DrawAgain() {
+        vwd_leaf_picture picture =
+            std::visit([this](auto& content) { return Draw(content); }, node_.content);
+        if (!record_.layer)
+            record_.layer = std::make_shared<vwd_layer>();
+        vwd_layer& layer = *record_.layer;
+        const vwd_area before = std::exchange(
+            layer.area, vwd_area_unite(context_, picture.opaque, picture.translucent));
+        if (!layer.area.complemented)
+            CheckRange(layer.area.box);
+        layer.items.clear();
+        Show(layer, std::move(picture.opaque), picture.surface, true);
+        Show(layer, std::move(picture.translucent), picture.surface, false);
+        layer.Change(vwd_area_unite(context_, before, layer.area));
+        leaf_.device = device_;
+        leaf_.pen = pen_;
+        leaf_.changed = false;
+    }
+
+    static void Show(vwd_layer& layer, vwd_area area, const vwd_surface_ref& surface, bool opaque) {
+        if (!area.empty())
+            layer.items.push_back({vwd_new_item_id(), {}, std::move(area), {surface, 0}, opaque});
+    }
+
+    vwd_leaf_picture Draw(const vwd_path& path) {
+        return vwd_draw_path(context_, path, device_, world_, pen_,
+                             (node_.render_flags & VWD_RENDER_ANTIALIAS) != 0);
+    }
+    vwd_leaf_picture Draw(const vwd_text& text) {
+        return vwd_draw_text(context_, text, device_,
+                             (node_.render_flags & VWD_RENDER_ANTIALIAS) != 0);
+    }
+    vwd_leaf_picture Draw(const vwd_fill& fill) { return vwd_draw_fill(fill.paint); }
+    vwd_leaf_picture Draw(const vwd_mesh& mesh) { return vwd_draw_mesh(context_, mesh, device_); }
+    vwd_leaf_picture Draw(const vwd_grid& grid) { return vwd_draw_grid(context_, grid, device_); }
+    vwd_leaf_picture Draw(const vwd_image_leaf& image) {
+        if (!leaf_.source.image && !leaf_.source.pyramid)
+            leaf_.source =
+                vwd_img_prepare(context_, *image.image, (image.flags & VWD_IMAGE_PYRAMID) != 0);
+        return vwd_draw_image(context_, leaf_.source, device_, node_.render_flags,
+                              (image.flags & VWD_IMAGE_OPAQUE) != 0);
+    }
+    vwd_leaf_picture Draw(const vwd_group&) { return {}; }
+
+    vwd_context& context_;
+    vwd_node& node_;
+    vwd_soft_node& record_;
+    vwd_soft_leaf& leaf_;
+    vwd_matrix world_;
+    vwd_matrix device_;
+    vwd_matrix2 pen_;
+};
+
+} // namespace
+
+void vwd_update_leaf(vwd_context& context, vwd_node& leaf, const vwd_matrix& inner,
+                     const vwd_matrix& outer) {
+    LeafUpdate(context, leaf, inner, outer).Run();
+}

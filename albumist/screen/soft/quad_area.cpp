@@ -1,0 +1,112 @@
+#include "albumist/screen/soft/quad_area.h"
+
+#include "albumist/screen/matrix.h"
+
+namespace {
+
+struct Range {
+    double low = DBL_MAX;
+    double high = -DBL_MAX;
+
+    void Add(double x) {
+        low = std::min(low, x);
+        high = std::max(high, x);
+    }
+};
+
+// How far the quad reaches to both sides between two heights, which may be the same.
+Range Between(const vwd_quad& quad, double y0, double y1) {
+    Range range;
+    constexpr int around[] = {0, 1, 3, 2, 0};
+    for (int i = 0; i < 4; ++i) {
+        vwd_point p = quad[static_cast<size_t>(around[i])];
+        vwd_point q = quad[static_cast<size_t>(around[i + 1])];
+        if (p.y > q.y)
+            std::swap(p, q);
+        if (q.y < y0 || p.y > y1)
+            continue;
+        const auto at = [&](double y) {
+            return q.y > p.y ? p.x + (y - p.y) / (q.y - p.y) * (q.x - p.x) : p.x;
+        };
+        range.Add(p.y < y0 ? at(y0) : p.x);
+        range.Add(q.y > y1 ? at(y1) : q.x);
+    }
+    return range;
+}
+
+int Down(double x, int grain) {
+    return vwd_floor_to_int(x / grain) * grain;
+}
+int Up(double x, int grain) {
+    return vwd_ceil_to_int(x / grain) * grain;
+}
+
+// Whether one side stands upright and the other one lies level, both long enough to matter.
+bool IsUpright(const vwd_point& corner, const vwd_point& down, const vwd_point& across, int grain) {
+    return std::fabs(down.x - corner.x) < grain / 4.0 &&
+           std::fabs(down.y - corner.y) > grain / 2.0 &&
+           std::fabs(across.y - corner.y) < grain / 4.0 &&
+           std::fabs(across.x - corner.x) > grain / 2.0;
+}
+
+// The pixels inside all four sides.
+vwd_rect InnerRect(vwd_quad quad) {
+    std::sort(quad.begin(), quad.end(), [](auto& p, auto& q) { return p.x < q.x; });
+    vwd_rect rect;
+    rect.x0 = vwd_ceil_to_int(quad[1].x);
+    rect.x1 = vwd_floor_to_int(quad[2].x);
+    std::sort(quad.begin(), quad.end(), [](auto& p, auto& q) { return p.y < q.y; });
+    rect.y0 = vwd_ceil_to_int(quad[1].y);
+    rect.y1 = vwd_floor_to_int(quad[2].y);
+    return rect;
+}
+
+} // namespace
+
+vwd_quad vwd_map_rect(const vwd_real_rect& rect, const vwd_matrix& matrix) {
+    return {vwd_mx_apply(matrix, {rect.x0, rect.y0}), vwd_mx_apply(matrix, {rect.x0, rect.y1}),
+            vwd_mx_apply(matrix, {rect.x1, rect.y0}), vwd_mx_apply(matrix, {rect.x1, rect.y1})};
+}
+
+vwd_rect vwd_quad_box(const vwd_quad& quad) {
+    Range x;
+    Range y;
+    for (const vwd_point& p : quad) {
+        x.Add(p.x);
+        y.Add(p.y);
+    }
+    return {vwd_floor_to_int(x.low), vwd_floor_to_int(y.low), vwd_ceil_to_int(x.high),
+            vwd_ceil_to_int(y.high)};
+}
+
+vwd_area vwd_area_of_quad_inner(vwd_context& context, const vwd_quad& quad, int grain) {
+    std::vector<vwd_rect> rects;
+    if (IsUpright(quad[0], quad[1], quad[2], grain) ||
+        IsUpright(quad[0], quad[2], quad[1], grain)) {
+        rects.push_back(InnerRect(quad));
+    } else {
+        const auto [top, bottom] = std::minmax({quad[0].y, quad[1].y, quad[2].y, quad[3].y});
+        for (int y = Up(top, grain); y + grain <= bottom; y += grain) {
+            // The sides are straight or bend outwards: the band is narrowest at its ends.
+            const Range above = Between(quad, y, y);
+            const Range below = Between(quad, y + grain, y + grain);
+            rects.push_back({Up(std::max(above.low, below.low), grain), y,
+                             Down(std::min(above.high, below.high), grain), y + grain});
+        }
+    }
+    return vwd_area_from_rects(context, rects);
+}
+
+vwd_area vwd_area_of_quad_outer(vwd_context& context, const vwd_quad& quad, int grain) {
+    const vwd_rect box = vwd_quad_box(quad);
+    std::vector<vwd_rect> rects;
+    if (box.x1 - box.x0 <= grain || box.y1 - box.y0 <= grain)
+        rects.push_back(box);
+    else
+        for (int y = Down(box.y0, grain); y < box.y1; y += grain) {
+            const Range range = Between(quad, y, y + grain);
+            rects.push_back({std::max(Down(range.low, grain), box.x0), std::max(y, box.y0),
+                             std::min(Up(range.high, grain), box.x1), std::min(y + grain, box.y1)});
+        }
+    return vwd_area_from_rects(context, rects);
+}

@@ -1,0 +1,213 @@
+// The walk that brings a scene up to date. It goes only where something changed.
+#include <bit>
+
+#include "albumist/screen/soft/group_rules.h"
+#include "albumist/screen/soft/soft_node.h"
+
+void vwd_mark_dirty(vwd_node& node) {
+    for (vwd_node* each = &node; each; each = each->shown_in_parent() ? each->parent : nullptr)
+        if (std::exchange(vwd_soft(*each).dirty, true))
+            return;
+}
+
+void vwd_forget(vwd_node& node) {
+    vwd_soft_node& record = vwd_soft(node);
+    record.dirty = true;
+    record.layer = nullptr;
+    if (node.group())
+        record.content = vwd_soft_group();
+    else
+        record.content = vwd_soft_leaf();
+}
+
+namespace {
+
+// ---- Groups
+
+bool IsAssociative(int kind) {
+    return kind == VWD_GROUP_OVER || kind == VWD_GROUP_IN || kind == VWD_GROUP_PLUS ||
+           kind == VWD_GROUP_OVER_SWAPPED || kind == VWD_GROUP_IN_SWAPPED;
+}
+
+const vwd_layer_ref no_layer;
+
+const vwd_layer_ref& SlotLayer(const vwd_group& group, size_t slot) {
+    vwd_node* child = slot < group.children.size() ? group.children[slot] : nullptr;
+    return child && group.visible[slot] ? vwd_soft(*child).layer : no_layer;
+}
+
+// Whatever the kind, a missing picture leaves the other one alone. Kinds to which an empty picture
+// is the same go on with one: then nothing else changes when a child comes or goes.
+void Combine(vwd_context& context, vwd_compose_tree::Node& node, int kind, const vwd_layer_ref& a,
+             const vwd_layer_ref& b) {
+    static const vwd_layer_ref empty = std::make_shared<vwd_layer>();
+    const vwd_group_kind_rule& rule =
+        vwd_group_kind_rules[static_cast<size_t>(kind % vwd_unswapped_kinds)];
+    if ((a && b) || ((a || b) && rule.keeps_a && rule.keeps_b)) {
+        node.layer = node.combination.Update(context, kind, a ? a : empty, b ? b : empty);
+        return;
+    }
+    node.layer = a ? a : b;
+    node.combination = {};
+}
+
+// A full tree in the order of a heap, with the slots below its last nodes. There may be room for
+// more slots.
+const vwd_layer_ref& ComposeBalanced(vwd_context& context, vwd_compose_tree& tree,
+                                     const vwd_group& group) {
+    const size_t room = std::bit_ceil(group.children.size());
+    if (tree.nodes.size() + 1 < room)
+        tree.nodes = std::vector<vwd_compose_tree::Node>(room - 1);
+    const size_t count = tree.nodes.size();
+    const auto layer_at = [&](size_t position) -> const vwd_layer_ref& {
+        return position < count ? tree.nodes[position].layer : SlotLayer(group, position - count);
+    };
+    for (size_t i = count; i-- > 0;)
+        Combine(context, tree.nodes[i], group.kind, layer_at(2 * i + 1), layer_at(2 * i + 2));
+    return tree.nodes[0].layer;
+}
+
+const vwd_layer_ref& ComposeChain(vwd_context& context, vwd_compose_tree& tree,
+                                  const vwd_group& group) {
+    tree.nodes.resize(group.children.size() - 1);
+    for (size_t i = 0; i < tree.nodes.size(); ++i)
+        Combine(context, tree.nodes[i], group.kind,
+                i == 0 ? SlotLayer(group, 0) : tree.nodes[i - 1].layer, SlotLayer(group, i + 1));
+    return tree.nodes.back().layer;
+}
+
+const vwd_layer_ref& Compose(vwd_context& context, vwd_compose_tree& tree, const vwd_group& group) {
+    if (group.children.size() < 2) {
+        tree = {};
+        return SlotLayer(group, 0);
+    }
+    return IsAssociative(group.kind) ? ComposeBalanced(context, tree, group)
+                                     : ComposeChain(context, tree, group);
+}
+
+// ---- The walk
+
+class SceneUpdate {
+public:
+    explicit SceneUpdate(vwd_context& context) : context_(context) {}
+
+    // In a flattened group only the picture at its top is kept.
+    void Visit(vwd_node& node, const vwd_matrix& parent_world, bool flattened) {
+        node.world = parent_world;
+        for (auto level = node.levels.rbegin(); level != node.levels.rend(); ++level)
+            node.world = vwd_mx_multiply(*level, node.world);
+        vwd_soft_node& record = vwd_soft(node);
+        const vwd_mx_difference move = vwd_mx_compare(
+            record.world, node.world, vwd_geometry_tolerance, vwd_precise_pixel_tolerance);
+        if (record.layer && !record.dirty && move.change <= VWD_MX_CLOSE)
+            return;
+        if (const vwd_group* group = node.group())
+            VisitGroup(node, *group, flattened);
+        else
+            VisitLeaf(node, parent_world);
+        record.world = node.world;
+        record.dirty = false;
+    }
+
+private:
+    void VisitLeaf(vwd_node& leaf, const vwd_matrix& parent_world) {
+        const auto* path = std::get_if<vwd_path>(&leaf.content);
+        const size_t inner_levels =
+            path ? std::min(leaf.levels.size(),
+                            static_cast<size_t>(std::max(vwd_path_geometry_levels(*path), 0)))
+                 : 0;
+        if (inner_levels == 0) {
+            vwd_update_leaf(context_, leaf, {}, leaf.world);
+            return;
+        }
+        vwd_matrix inner;
+        for (size_t i = 0; i < inner_levels; ++i)
+            inner = vwd_mx_multiply(inner, leaf.levels[i]);
+        vwd_matrix outer = parent_world;
+        for (size_t i = leaf.levels.size(); i > inner_levels; --i)
+            outer = vwd_mx_multiply(leaf.levels[i - 1], outer);
+        vwd_update_leaf(context_, leaf, inner, outer);
+    }
+
+    void VisitGroup(vwd_node& node, const vwd_group& group, bool flattened) {
+        vwd_soft_node& record = vwd_soft(node);
+        auto& content = std::get<vwd_soft_group>(record.content);
+        const bool flat_top = !flattened && group.mode == VWD_GROUP_MODE_FLAT;
+        const bool cached = !flattened && (group.cached || flat_top);
+        if (cached && MovePicture(node, record, content.cache.get()))
+            return;
+        for (size_t i = 0; i < group.children.size(); ++i)
+            if (group.children[i] && group.visible[i])
+                Visit(*group.children[i], node.world, flattened || flat_top);
+        vwd_layer_ref shown = Compose(context_, content.tree, group);
+        if (!shown) {
+            if (!content.nothing)
+                content.nothing = std::make_shared<vwd_layer>();
+            shown = content.nothing;
+        }
+        if (!cached) {
+            content.cache.reset();
+            record.layer = std::move(shown);
+            return;
+        }
+        if (!content.cache)
+            content.cache = std::make_unique<vwd_group_cache>();
+        content.cache->place = node.world;
+        record.layer = vwd_update_cache(context_, *content.cache, shown);
+        if (flat_top)
+            DropInnerPictures(group, content.tree);
+    }
+
+    // A cached group that went as a whole takes its picture along. What is left of a pixel stays in
+    // the stored place, so that small rests do not add up.
+    bool MovePicture(const vwd_node& node, const vwd_soft_node& record, vwd_group_cache* cache) {
+        if (!cache || !record.layer || record.dirty)
+            return false;
+        const vwd_mx_difference move = vwd_mx_compare(
+            cache->place, node.world, vwd_geometry_tolerance, vwd_precise_pixel_tolerance);
+        if (move.change > VWD_MX_SHIFTED)
+            return false;
+        if (move.shift_x == 0 && move.shift_y == 0)
+            return true;
+        vwd_surface_offset(*cache->picture, move.shift_x, move.shift_y);
+        vwd_move_layer(context_, *cache->layer, move.shift_x, move.shift_y);
+        cache->place.tx += move.shift_x;
+        cache->place.ty += move.shift_y;
+        cache->drawn = {};
+        return true;
+    }
+
+    static void DropInnerPictures(const vwd_group& group, vwd_compose_tree& tree) {
+        tree = {};
+        for (vwd_node* child : group.children)
+            if (child && child->group())
+                vwd_walk(*child, [](vwd_node& each) {
+                    if (each.group()) {
+                        vwd_forget(each);
+                        vwd_soft(each).dirty = false; // Nothing changed in it.
+                    }
+                    return true;
+                });
+    }
+
+    vwd_context& context_;
+};
+
+} // namespace
+
+void vwd_update_scene(vwd_context& context, vwd_node& root) {
+    // Seen from further up, the root may have another place than here.
+    if (root.shown_in_parent())
+        vwd_mark_dirty(*root.parent);
+    try {
+        SceneUpdate(context).Visit(root, {}, false);
+    } catch (...) {
+        // Some are up to date by now and some are not. The next update starts from nothing, so that
+        // it meets no half-made picture.
+        vwd_walk(root, [](vwd_node& node) {
+            vwd_forget(node);
+            return true;
+        });
+        throw;
+    }
+}

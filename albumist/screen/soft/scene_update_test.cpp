@@ -1,0 +1,170 @@
+#include "albumist/screen/soft/soft_test.h"
+
+namespace {
+
+TEST(SoftScene, RecoversFromALeafThatIsTooFarAway) {
+    Scene scene;
+    vwd_node* a = scene.Rect(0, 0, 10, 10, 0x80FF0000);
+    vwd_node* d = scene.Rect(5, 0, 15, 10, 0xFF0000FF);
+    vwd_node* c = scene.Rect(100, 100, 110, 110, 0xFF000000);
+    vwd_node* g = vwd_create_group(*scene, VWD_GROUP_OVER, true, a, c);
+    vwd_node* h = vwd_create_group(*scene, VWD_GROUP_OVER, true, g, d);
+    vwd_node* root = vwd_create_group(*scene, VWD_GROUP_OVER, true, h, scene.Fill(0xFFFFFFFF));
+    ASSERT_TRUE(vwd_render(*scene, root, false, nullptr));
+
+    scene.Paint(a, 0x8000FF00);
+    scene.Move(c, 40000, 0);
+    EXPECT_FALSE(vwd_render(*scene, root, false, nullptr));
+    const char* text = nullptr;
+    EXPECT_EQ(vwd_get_error(*scene, &text), VWD_ERROR_COORDINATE);
+    EXPECT_STREQ(text, "Invalid input coordinate: Final (transformed) co-ordinate is outside the "
+                       "16-bit limit");
+    vwd_clear_error(*scene);
+
+    scene.Move(c, 0, 0);
+    EXPECT_EQ(scene.Pixel(root, 2, 2), 0xFF7FFF7F);
+    EXPECT_EQ(scene.Pixel(root, 7, 2), 0xFF00807F);
+}
+
+// The quality of a move: half a pixel is not worth drawing a leaf again unless it says so.
+TEST(SoftScene, MovesPicturesByWholePixels) {
+    Scene scene;
+    vwd_node* leaf = scene.Rect(0, 0, 4, 1, 0xFF000000);
+    vwd_set_antialias(*scene, leaf, VWD_RENDER_ANTIALIAS);
+    const auto alpha = [&](int x) { return scene.Pixel(leaf, x, 0) >> 24; };
+    EXPECT_EQ(alpha(0), 255u);
+    // The rests of many small moves do not add up.
+    for (int i = 1; i <= 23; ++i) {
+        scene.Move(leaf, i / 10.0, 0);
+        EXPECT_EQ(alpha(i / 10 + 2), 255u) << i;
+    }
+    EXPECT_EQ(alpha(1), 0u);
+    EXPECT_EQ(alpha(5), 255u);
+    vwd_set_precise_placement(*scene, leaf, VWD_RENDER_PRECISE);
+    EXPECT_EQ(alpha(2), 178u); // 0.7 of a pixel
+    EXPECT_EQ(alpha(6), 77u);
+}
+
+TEST(SoftScene, KeepsAQualityThatIsNoLongerAskedFor) {
+    Scene scene;
+    vwd_node* leaf = scene.Rect(0.5, 0, 4, 1, 0xFF000000);
+    const auto alpha = [&] { return scene.Pixel(leaf, 0, 0) >> 24; };
+    EXPECT_EQ(alpha(), 0u);
+    vwd_set_antialias(*scene, leaf, VWD_RENDER_ANTIALIAS);
+    EXPECT_EQ(alpha(), 128u);
+    vwd_set_antialias(*scene, leaf, 0);
+    EXPECT_EQ(alpha(), 128u);
+}
+
+// So many leaves that areas become long lists.
+TEST(SoftScene, ShowsTheFirstOfManyLeaves) {
+    Scene scene;
+    constexpr int count = 400;
+    constexpr int size = 200;
+    const auto left = [](int i, int step) { return (i * 37 + step * 3) % (size - 9); };
+    const auto top = [](int i) { return i * 53 % (size - 7); };
+    std::vector<vwd_node*> nodes;
+    for (int i = 0; i < count; ++i)
+        nodes.push_back(scene.Rect(0, 0, 9, 7, 0xFF000000 + static_cast<uint32_t>(i) * 601));
+    const std::vector<vwd_node*> leaves = nodes;
+    nodes.push_back(scene.Fill(0xFFFFFFFF));
+    vwd_node* root = vwd_create_group_va(*scene, VWD_GROUP_OVER, true, nodes);
+    for (int step = 0; step < 3; ++step) {
+        std::vector<uint32_t> expected(size * size, 0xFFFFFFFF);
+        for (int i = count - 1; i >= 0; --i) {
+            const int x = left(i, i % 50 == 0 ? step : 0);
+            scene.Move(leaves[static_cast<size_t>(i)], x, top(i));
+            for (int y = top(i); y < top(i) + 7; ++y)
+                std::fill_n(expected.begin() + y * size + x, 9,
+                            0xFF000000 + static_cast<uint32_t>(i) * 601);
+        }
+        EXPECT_EQ(scene.Read(root, {0, 0, size, size}), expected) << step;
+    }
+}
+
+// ---- What is drawn on the output
+
+struct Drawn {
+    std::vector<vwd_rect> rects;
+    std::vector<uint32_t> fills;
+
+    void Add(int count, const vwd_rect* list) { rects.insert(rects.end(), list, list + count); }
+    static void Surface(const vwd_surface*, int count, const vwd_rect* list, int, int, void* self) {
+        static_cast<Drawn*>(self)->Add(count, list);
+    }
+    static void Fill(uint32_t colour, int count, const vwd_rect* list, int, int, void* self) {
+        static_cast<Drawn*>(self)->Add(count, list);
+        static_cast<Drawn*>(self)->fills.push_back(colour);
+    }
+    int Pixels() {
+        int pixels = 0;
+        for (const vwd_rect& rect : std::exchange(rects, {}))
+            pixels += (rect.x1 - rect.x0) * (rect.y1 - rect.y0);
+        return pixels;
+    }
+};
+
+class SoftOutput : public testing::Test {
+protected:
+    SoftOutput() : scene({0, 0, 100, 100}, Drawn::Surface, Drawn::Fill, &drawn) {}
+    int Render(vwd_node* root) {
+        EXPECT_TRUE(vwd_render(*scene, root, true, nullptr));
+        return drawn.Pixels();
+    }
+    Drawn drawn;
+    Scene scene;
+};
+
+TEST_F(SoftOutput, GetsFillsAsColours) {
+    vwd_node* root = vwd_create_group(*scene, VWD_GROUP_OVER, true, scene.Fill(0x80C86432));
+    EXPECT_EQ(Render(root), 100 * 100);
+    EXPECT_THAT(drawn.fills, testing::ElementsAre(0x80643219));
+    EXPECT_EQ(Render(root), 0);
+}
+
+TEST_F(SoftOutput, GetsOnlyWhatChanged) {
+    vwd_node* cover = scene.Opaque(50, 100);
+    vwd_node* leaf = scene.Rect(0, 0, 10, 10, 0xFF00FF00);
+    vwd_node* root =
+        vwd_create_group(*scene, VWD_GROUP_OVER, true, cover, leaf, scene.Fill(0xFFFFFFFF));
+    scene.Move(leaf, 60, 20);
+    EXPECT_EQ(Render(root), 100 * 100);
+    scene.Paint(leaf, 0xFF0000FF);
+    EXPECT_EQ(Render(root), 10 * 10);
+    scene.Move(leaf, 60, 25); // Half of it lies where it was.
+    EXPECT_EQ(Render(root), 10 * 15);
+    vwd_show_child(*scene, root, 1, false);
+    EXPECT_EQ(Render(root), 10 * 10);
+    // Behind something opaque nothing is to be seen.
+    scene.Move(leaf, 20, 20);
+    vwd_show_child(*scene, root, 1, true);
+    EXPECT_EQ(Render(root), 0);
+    scene.Move(leaf, 45, 20);
+    EXPECT_EQ(Render(root), 5 * 10);
+
+    // After these the output may show anything.
+    vwd_render(*scene, root, false, nullptr);
+    EXPECT_EQ(Render(root), 100 * 100);
+    vwd_node* other = scene.Fill(0xFF000000);
+    EXPECT_EQ(Render(other), 100 * 100);
+    EXPECT_EQ(Render(root), 100 * 100);
+}
+
+TEST_F(SoftOutput, MovesCachedGroupsWhole) {
+    vwd_node* leaf = scene.Rect(0, 0, 10, 10, 0xFF00FF00);
+    vwd_node* group =
+        vwd_create_group(*scene, VWD_GROUP_OVER, true, leaf, scene.Rect(10, 0, 20, 10, 0x80FF0000));
+    vwd_set_transform_levels(*scene, group, 1);
+    vwd_node* root = vwd_create_group(*scene, VWD_GROUP_OVER, true, group, scene.Fill(0xFFFFFFFF));
+    vwd_cache_group(*scene, group);
+    Render(root);
+    scene.Move(group, 30, 30);
+    EXPECT_EQ(Render(root), 2 * 20 * 10);
+    EXPECT_EQ(scene.Pixel(root, 35, 35), 0xFF00FF00);
+    EXPECT_EQ(scene.Pixel(root, 45, 35), 0xFFFF7F7F);
+    scene.Paint(leaf, 0xFF0000FF);
+    EXPECT_EQ(scene.Pixel(root, 35, 35), 0xFF0000FF);
+    EXPECT_EQ(scene.Pixel(root, 5, 5), 0xFFFFFFFF);
+}
+
+} // namespace

@@ -109,6 +109,11 @@ LResult ComboBox::Handle(uint32_t message, WParam wparam, LParam lparam) {
             FitHeight();
         }
         return 0;
+    case WM_SETTEXT: {
+        const LResult result = Default(message, wparam, lparam);
+        FieldChanged();
+        return result;
+    }
     case WM_GETTEXTLENGTH:
         return static_cast<LResult>(Text().size());
     case WM_GETTEXT:
@@ -306,14 +311,16 @@ void ComboBox::Open() {
 void ComboBox::PlaceList() const {
     const Rect own = GetWindowRect(window());
     const int count = static_cast<int>(Ask(LB_GETCOUNT));
-    int wanted = 2;
-    int room = dropped_height_ - own.height();
-    const int usual = items_without_height * static_cast<int>(Ask(LB_GETITEMHEIGHT)) + 2;
-    if (room < static_cast<int>(Ask(LB_GETITEMHEIGHT)) + 2)
-        room = usual;
-    for (int i = 0; i < count && wanted < room; i++)
-        wanted += static_cast<int>(Ask(LB_GETITEMHEIGHT, static_cast<WParam>(i)));
-    const int height = std::max(std::min(wanted, room), 2 + field_height_);
+    const auto height_of = [&](int item) {
+        return static_cast<int>(Ask(LB_GETITEMHEIGHT, static_cast<WParam>(item)));
+    };
+    int room = dropped_height_ - own.height() - 2 * system_metrics.border;
+    if (room < height_of(0))
+        room = items_without_height * std::max(height_of(0), field_height_);
+    int height = 0; // Of whole items.
+    for (int i = 0; i < count && height + height_of(i) <= room; i++)
+        height += height_of(i);
+    height = std::max(height, field_height_) + 2 * system_metrics.border;
     const int width = std::max(own.width(), dropped_width_);
     const Rect screen = GetWorkArea(own.corner());
     const int x = std::max(std::min(own.left, screen.right - width), screen.left);

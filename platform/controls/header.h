@@ -11,7 +11,7 @@ constexpr HeaderFormat HDF_RIGHT = 1;
 constexpr HeaderFormat HDF_CENTER = 2;
 
 struct HeaderItem {
-    std::string text;
+    std::string text = {};
     int width = 100;
     uint32_t format = HDF_LEFT;
 };

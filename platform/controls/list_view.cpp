@@ -322,6 +322,8 @@ void ListView::SetState(int index, uint32_t state, uint32_t mask) {
         for (int i = 0; i < count(); i++)
             if (i != index)
                 SetState(i, 0, LVIS_SELECTED);
+    if (mask & LVIS_FOCUSED)
+        RedrawItem(index);
     if (mask & state & LVIS_FOCUSED && focused_ != index) {
         SetState(focused_, 0, LVIS_FOCUSED);
         focused_ = index;
@@ -344,7 +346,6 @@ void ListView::SetState(int index, uint32_t state, uint32_t mask) {
 }
 
 void ListView::SetFocused(int index) {
-    RedrawItem(focused_);
     SetState(index, LVIS_FOCUSED, LVIS_FOCUSED);
     ShowItem(index);
 }

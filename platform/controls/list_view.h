@@ -44,8 +44,8 @@ struct ListViewItem {
     int item = 0;
     int subitem = 0; // The column.
     uint32_t state = 0;
-    uint32_t state_mask = 0;         // Which bits of the state are meant.
-    std::optional<std::string> text; // Nothing: the parent is asked.
+    uint32_t state_mask = 0;              // Which bits of the state are meant.
+    std::optional<std::string> text = {}; // Nothing: the parent is asked.
     int image = I_IMAGENONE;
     LParam data = 0;
 };

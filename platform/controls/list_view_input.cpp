@@ -200,9 +200,10 @@ void ListView::FindTyped(char32_t character) {
 }
 
 void ListView::SetHot(int index) {
-    if (std::exchange(hot_, index) == index)
+    if (hot_ == index)
         return;
-    Redraw(View());
+    RedrawItem(std::exchange(hot_, index));
+    RedrawItem(index);
     if (index >= 0)
         TrackMouseEvent(window(), TME_LEAVE);
     if (tip_) { // Each item has a tip of its own.

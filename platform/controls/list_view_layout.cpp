@@ -123,8 +123,8 @@ void ListView::RedrawItem(int index) {
     if (!HasItem(index))
         return;
     Rect cell = CellOf(index);
-    if (!IsReport())
-        cell.bottom = client().bottom; // A long label may hang over the next items.
+    if (!IsReport() && index == focused_)
+        cell.bottom = client().bottom; // Its long label may hang over others.
     cell.right = std::max(cell.right, IsReport() ? client().right : 0);
     const Rect seen = Intersect(cell, View());
     if (!seen.empty())

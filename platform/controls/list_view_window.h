@@ -91,7 +91,6 @@ private:
     WindowHandle tip_ = 0;
     uint32_t extended_ = 0;
     bool arranged_as_report_ = false;
-    bool sends_changes_ = true;
 
     int top_ = 0; // Scrolled by, in pixels.
     int left_ = 0;

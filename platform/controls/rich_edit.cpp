@@ -188,11 +188,8 @@ std::optional<LResult> RichEdit::HandleSelection(uint32_t message, WParam wparam
     case EM_SCROLLCARET:
         ShowCaretPlace();
         return 1;
-    case EM_POSFROMCHAR: {
-        const RichLayout::Line& line = layout_.lines()[layout_.LineOf(wparam)];
-        return MakeLong(layout_.XOf(line, std::min<size_t>(wparam, text_.size())),
-                        line.top - scroll_);
-    }
+    case EM_POSFROMCHAR:
+        return MakeLong(PointAt(wparam));
     case EM_CHARFROMPOS: {
         bool at_line_end = false;
         return static_cast<LResult>(PlaceAt(PointOf(lparam), at_line_end));

@@ -35,7 +35,7 @@ struct CharFormat {
     Colour colour = black;
     int character_set = 0;
     int pitch_and_family = 0; // Goes with the face.
-    std::string face;
+    std::string face = {};
 };
 
 using ParaFormatMask = uint32_t;
@@ -50,7 +50,7 @@ constexpr ParagraphAlignment PFA_CENTER = 3;
 struct ParaFormat {
     uint32_t mask = 0;
     uint16_t alignment = PFA_LEFT;
-    std::vector<int> tabs; // In twentieths of a point.
+    std::vector<int> tabs = {}; // In twentieths of a point.
 };
 
 struct CharRange {

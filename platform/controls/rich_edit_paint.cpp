@@ -19,18 +19,21 @@ Colour RichEdit::Background() const {
 // ---- Places
 
 // The scroll bar comes and goes with the height of the text, and each time this runs again with
-// another width. It ends: a narrower text is never lower.
+// another width. A text with tabs could want the bar only while it has none, so the second time
+// leaves it as it is.
 void RichEdit::Arrange() {
     const Rect all = client();
     layout_.Set(text_, all.width() - 2 * margin - 1);
     const int height = layout_.height() + 2 * margin;
     scroll_ = std::clamp(scroll_, 0, std::max(height - all.height(), 0));
-    if (has_scroll_bar_)
+    arranging_++;
+    if (has_scroll_bar_ && arranging_ <= 2)
         SetScrollInfo(window(), SB_VERT,
                       {.mask = SIF_RANGE | SIF_PAGE | SIF_POS,
                        .maximum = height - 1,
                        .page = height > all.height() ? std::max(all.height(), 1) : height + 1,
                        .position = scroll_});
+    arranging_--;
     PlaceCaret();
     Redraw();
 }
@@ -100,6 +103,11 @@ void RichEdit::ShowCaretPlace() {
     else if (caret.bottom > room - margin)
         ScrollTo(scroll_ + std::min(caret.bottom - room + margin, caret.top - margin));
     PlaceCaret();
+}
+
+Point RichEdit::PointAt(size_t place) const {
+    const RichLayout::Line& line = layout_.lines()[layout_.LineOf(place)];
+    return {margin + layout_.XOf(line, std::min(place, text_.size())), margin + line.top - scroll_};
 }
 
 size_t RichEdit::PlaceAt(Point point, bool& at_line_end) const {

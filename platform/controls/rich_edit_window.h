@@ -77,6 +77,7 @@ private:
     void ShowCaretPlace();
     void PlaceCaret();
     Rect CaretRect() const; // In the client area.
+    Point PointAt(size_t place) const;
     size_t PlaceAt(Point point, bool& at_line_end) const;
     void Paint();
     void PaintLine(DeviceContext& context, const RichLayout::Line& line, bool selected) const;
@@ -102,6 +103,7 @@ private:
     std::optional<Colour> background_;
     bool has_scroll_bar_ = false;
     int scroll_ = 0;
+    int arranging_ = 0; // How often Arrange is in progress.
 
     int wanted_x_ = -1; // Where the caret would like to be while it goes up and down.
     std::pair<size_t, size_t> pressed_word_;

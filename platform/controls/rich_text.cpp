@@ -1,6 +1,7 @@
 #include "platform/controls/rich_text.h"
 
 #include <algorithm>
+#include <cstddef>
 
 namespace platform {
 
@@ -20,7 +21,7 @@ const TextFormat& RichText::FormatAt(size_t place) const {
 }
 
 size_t RichText::ParagraphAt(size_t place) const {
-    const auto end = all_.begin() + static_cast<ptrdiff_t>(std::min(place, size()));
+    const auto end = all_.begin() + static_cast<std::ptrdiff_t>(std::min(place, size()));
     return static_cast<size_t>(std::count(all_.begin(), end, '\n'));
 }
 
@@ -33,7 +34,7 @@ size_t RichText::SplitAt(size_t place) {
             Run rest = runs_[i];
             rest.length -= place - start;
             runs_[i].length = place - start;
-            runs_.insert(runs_.begin() + static_cast<ptrdiff_t>(i) + 1, std::move(rest));
+            runs_.insert(runs_.begin() + static_cast<std::ptrdiff_t>(i) + 1, std::move(rest));
             return i + 1;
         }
         start += runs_[i].length;
@@ -57,11 +58,11 @@ void RichText::Erase(size_t from, size_t to) {
     to = std::min(to, size());
     if (from >= to)
         return;
-    const auto first = static_cast<ptrdiff_t>(ParagraphAt(from));
-    const auto last = static_cast<ptrdiff_t>(ParagraphAt(to));
+    const auto first = static_cast<std::ptrdiff_t>(ParagraphAt(from));
+    const auto last = static_cast<std::ptrdiff_t>(ParagraphAt(to));
     paragraphs_.erase(paragraphs_.begin() + first + 1, paragraphs_.begin() + last + 1);
-    const auto run = static_cast<ptrdiff_t>(SplitAt(from));
-    runs_.erase(runs_.begin() + run, runs_.begin() + static_cast<ptrdiff_t>(SplitAt(to)));
+    const auto run = static_cast<std::ptrdiff_t>(SplitAt(from));
+    runs_.erase(runs_.begin() + run, runs_.begin() + static_cast<std::ptrdiff_t>(SplitAt(to)));
     all_.erase(from, to - from);
     MergeRuns();
 }
@@ -72,8 +73,9 @@ void RichText::Insert(size_t at, std::string_view text, const TextFormat& format
     const size_t paragraph = ParagraphAt(at);
     const auto marks = static_cast<size_t>(std::count(text.begin(), text.end(), '\n'));
     const ParagraphFormat same = paragraphs_[paragraph];
-    paragraphs_.insert(paragraphs_.begin() + static_cast<ptrdiff_t>(paragraph) + 1, marks, same);
-    runs_.insert(runs_.begin() + static_cast<ptrdiff_t>(SplitAt(at)), {text.size(), format});
+    paragraphs_.insert(paragraphs_.begin() + static_cast<std::ptrdiff_t>(paragraph) + 1, marks,
+                       same);
+    runs_.insert(runs_.begin() + static_cast<std::ptrdiff_t>(SplitAt(at)), {text.size(), format});
     all_.insert(at, text);
     MergeRuns();
 }
@@ -84,18 +86,19 @@ void RichText::Insert(size_t at, const RichText& piece) {
         return;
     const size_t paragraph = ParagraphAt(at);
     const size_t marks = piece.paragraphs_.size() - 1;
-    const auto place = paragraphs_.begin() + static_cast<ptrdiff_t>(paragraph);
+    const auto place = paragraphs_.begin() + static_cast<std::ptrdiff_t>(paragraph);
     const bool at_start = at == 0 || all_[at - 1] == '\n';
     if (marks > 0 || (at_start && all_[at] == '\n')) {
-        std::vector<ParagraphFormat> formats(
-            piece.paragraphs_.begin(), piece.paragraphs_.begin() + static_cast<ptrdiff_t>(marks));
+        std::vector<ParagraphFormat> formats(piece.paragraphs_.begin(),
+                                             piece.paragraphs_.begin() +
+                                                 static_cast<std::ptrdiff_t>(marks));
         if (!at_start)
             formats.front() = *place;
         if (marks == 0)
             *place = piece.paragraphs_.front();
         paragraphs_.insert(place, formats.begin(), formats.end());
     }
-    const auto run = static_cast<ptrdiff_t>(SplitAt(at));
+    const auto run = static_cast<std::ptrdiff_t>(SplitAt(at));
     std::vector<Run> runs = piece.runs_;
     if (--runs.back().length == 0) // Without the last mark.
         runs.pop_back();
@@ -108,9 +111,10 @@ RichText RichText::Part(size_t from, size_t to) const {
     RichText part = *this;
     part.Erase(std::min(to, size()), size());
     part.paragraphs_.erase(part.paragraphs_.begin(),
-                           part.paragraphs_.begin() + static_cast<ptrdiff_t>(ParagraphAt(from)));
+                           part.paragraphs_.begin() +
+                               static_cast<std::ptrdiff_t>(ParagraphAt(from)));
     part.runs_.erase(part.runs_.begin(),
-                     part.runs_.begin() + static_cast<ptrdiff_t>(part.SplitAt(from)));
+                     part.runs_.begin() + static_cast<std::ptrdiff_t>(part.SplitAt(from)));
     part.all_.erase(0, from);
     return part;
 }

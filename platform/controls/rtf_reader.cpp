@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstring>
 #include <map>
+#include <utility>
 
 #include "platform/base/text.h"
 #include "platform/controls/rtf.h"
@@ -132,7 +133,7 @@ private:
     void ParagraphWord(std::string_view word, std::optional<int> number);
     void FontWord(std::string_view word, int number);
     void ColourWord(std::string_view word, int number);
-    void Byte(char byte);
+    void Byte(char byte, bool escaped = false);
     void Character(char32_t character);
     void Unicode(int number);
     void Flush();
@@ -224,7 +225,7 @@ void Reader::Control() {
             at_ = rtf_.size();
             return;
         }
-        Byte(static_cast<char>(HexDigit(rtf_[at_ + 1]) * 16 + HexDigit(rtf_[at_ + 2])));
+        Byte(static_cast<char>(HexDigit(rtf_[at_ + 1]) * 16 + HexDigit(rtf_[at_ + 2])), true);
         at_ += 3;
         return;
     }
@@ -394,9 +395,9 @@ void Reader::UseFont(int number) {
 
 // ---- Text
 
-void Reader::Byte(char byte) {
+void Reader::Byte(char byte, bool escaped) {
     if (now_.place == Place::fonts) {
-        if (byte != ';') {
+        if (byte != ';' || escaped) { // A name may hold one.
             font_.face += byte;
             return;
         }
@@ -424,10 +425,8 @@ void Reader::Character(char32_t character) {
     if (!bytes_.empty())
         text_ += Decode(std::exchange(bytes_, {}));
     AppendCharacter(text_, character);
-    if (character != '\n')
-        return;
-    Flush();
-    after_mark_ = true;
+    if (character == '\n')
+        Flush();
 }
 
 // Characters beyond the first 65,536 come as two numbers.
@@ -468,7 +467,7 @@ void Reader::Flush() {
         text, [](char c) { return static_cast<unsigned char>(c) < ' ' && c != '\n' && c != '\t'; });
     if (text.empty() || now_.invisible)
         return;
-    after_mark_ = false;
+    after_mark_ = text.back() == '\n';
     for (const char c : text)
         if (c == '\n')
             paragraphs_.push_back(paragraph_);

@@ -22,8 +22,8 @@ struct ToolInfo {
     uint32_t flags = 0;
     WindowHandle window = 0; // Is asked for texts; the rectangle lies in its client area.
     uintptr_t id = 0;
-    Rect rect;
-    std::optional<std::string> text; // Nothing: TTN_NEEDTEXT asks whenever the tip is to show.
+    Rect rect = {};
+    std::optional<std::string> text = {}; // Nothing: TTN_NEEDTEXT asks whenever the tip is to show.
 };
 
 using ToolTipMessage = uint32_t;

@@ -122,6 +122,11 @@ const std::vector<TreeNode*>& TreeItems::Rows() {
     return rows_;
 }
 
+void TreeItems::ForgetWidths() {
+    for (const auto& [handle, node] : nodes_)
+        node->text_width = -1;
+}
+
 int TreeItems::RowOf(const TreeNode* node) {
     const auto& rows = Rows();
     const auto found = std::find(rows.begin(), rows.end(), node);

@@ -13,7 +13,8 @@ struct TreeNode {
     TreeViewItem item;
     TreeNode* parent = nullptr; // None for the root, which is never seen.
     std::vector<std::unique_ptr<TreeNode>> children;
-    size_t place = 0; // Among its siblings.
+    size_t place = 0;            // Among its siblings.
+    mutable int text_width = -1; // In pixels; -1 until it is measured.
 
     bool IsOpen() const { return item.state & TVIS_EXPANDED; }
     int Depth() const;
@@ -38,6 +39,7 @@ public:
     const std::vector<TreeNode*>& Rows();
     int RowOf(const TreeNode* node); // -1 within a closed item.
     void RowsChanged() { rows_valid_ = false; }
+    void ForgetWidths(); // Another font.
 
 private:
     void Forget(const TreeNode& node);

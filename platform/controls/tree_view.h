@@ -42,7 +42,7 @@ struct TreeViewItem {
     TreeItem handle = 0;
     uint32_t state = 0;
     uint32_t state_mask = 0;
-    std::string text;
+    std::string text = {};
     int image = -1;
     int selected_image = -1;
     int children = 0; // Whether it shows a button, even before it has any.

@@ -1,5 +1,6 @@
 #include <mutex>
 
+#include "platform/objects/class_table.h"
 #include "platform/objects/object.h"
 #include "platform/objects/threads.h"
 
@@ -9,7 +10,7 @@ namespace {
 struct LockCount {
     std::mutex mutex;
     int count = 0;
-    std::function<void()> handler;
+    std::function<bool()> handler;
     std::thread::id thread;
 };
 LockCount& Locks() {
@@ -18,15 +19,15 @@ LockCount& Locks() {
 }
 
 void TellUnused() {
-    std::function<void()> handler;
+    std::function<bool()> handler;
     {
         LockCount& locks = Locks();
         const std::lock_guard lock(locks.mutex);
         if (locks.count == 0) // Somebody may have come in the meantime.
             handler = locks.handler;
     }
-    if (handler)
-        handler();
+    if (handler && handler())
+        StopOfferingClasses();
 }
 
 } // namespace
@@ -53,12 +54,12 @@ int ApplicationLock::count() {
     return locks.count;
 }
 
-void ApplicationLock::WhenUnused(std::function<void()> handler) {
+void ApplicationLock::WhenUnused(std::function<bool()> end) {
     Threads().join();
     LockCount& locks = Locks();
     const std::lock_guard lock(locks.mutex);
     locks.thread = std::this_thread::get_id();
-    locks.handler = std::move(handler);
+    locks.handler = std::move(end);
 }
 
 } // namespace platform

@@ -55,10 +55,9 @@ private:
             }
             std::vector<pollfd> polls = {{wake_, POLLIN, 0}};
             for (const auto& socket : sockets)
-                polls.push_back({socket->handle(),
-                                 static_cast<short>(socket->WantsToWrite() ? POLLIN | POLLOUT
-                                                                           : POLLIN),
-                                 0});
+                polls.push_back(
+                    {socket->handle(),
+                     static_cast<short>(socket->WantsToWrite() ? POLLIN | POLLOUT : POLLIN), 0});
             if (poll(polls.data(), polls.size(), -1) <= 0)
                 continue;
             if (polls[0].revents) {

@@ -44,10 +44,12 @@ struct ClassTable {
     struct Entry {
         Guid id;
         OfferedClass offered;
+        std::string link;
     };
     std::mutex mutex;
     std::map<uint64_t, Entry> entries; // By the order of their registration.
     uint64_t last_number = 0;
+    bool stopped = false;
     std::shared_ptr<Door> door;
     std::string socket; // The door's file.
 };
@@ -99,10 +101,11 @@ ClassRegistration::ClassRegistration(const Guid& class_id, ClassFactory factory)
     ClassTable& table = Table();
     const std::lock_guard lock(table.mutex);
     number_ = ++table.last_number;
-    table.entries[number_] = {class_id, {std::move(factory), std::this_thread::get_id()}};
+    ClassTable::Entry& entry = table.entries[number_];
+    entry = {class_id, {std::move(factory), std::this_thread::get_id()}, {}};
     const std::string link = Folder() + class_id.ToString() + "." + FreshName();
     if (OpenDoor(table) && symlink(table.socket.c_str(), link.c_str()) == 0)
-        link_ = link;
+        entry.link = link_ = link;
 }
 
 ClassRegistration::~ClassRegistration() {
@@ -118,10 +121,20 @@ ClassRegistration::~ClassRegistration() {
 OfferedClass FindOfferedClass(const Guid& class_id) {
     ClassTable& table = Table();
     const std::lock_guard lock(table.mutex);
+    if (table.stopped)
+        return {};
     for (auto entry = table.entries.rbegin(); entry != table.entries.rend(); ++entry)
         if (entry->second.id == class_id)
             return entry->second.offered;
     return {};
+}
+
+void StopOfferingClasses() {
+    ClassTable& table = Table();
+    const std::lock_guard lock(table.mutex);
+    table.stopped = true;
+    for (const auto& [number, entry] : table.entries)
+        unlink(entry.link.c_str());
 }
 
 std::vector<RunningServer> FindRunningServers(const Guid& class_id) {

@@ -19,6 +19,7 @@ struct OfferedClass {
     std::thread::id thread;
 };
 OfferedClass FindOfferedClass(const Guid& class_id);
+void StopOfferingClasses(); // For good: the process is about to end.
 
 struct RunningServer {
     std::string link;

@@ -171,8 +171,10 @@ void Connection::Reply(uint64_t request, const ObjectCall& call) {
 
 void Connection::ServeOn(std::thread::id thread, uint64_t request,
                          std::function<void(ObjectCall&)> serve, std::shared_ptr<ObjectCall> call) {
-    const auto responder = std::make_shared<Responder>(
-        [self = shared_from_this(), request](const ObjectCall& done) { self->Reply(request, done); });
+    const auto responder =
+        std::make_shared<Responder>([self = shared_from_this(), request](const ObjectCall& done) {
+            self->Reply(request, done);
+        });
     Threads().run(thread, [responder, serve = std::move(serve), call = std::move(call)] {
         GuardCall(*call, [&] { serve(*call); });
         responder->Answer(*call);
@@ -180,21 +182,20 @@ void Connection::ServeOn(std::thread::id thread, uint64_t request,
 }
 
 bool Connection::ServeCreate(const WireMessage& message) {
-    const OfferedClass offered = FindOfferedClass(message.guid);
-    if (!offered.factory) {
-        Reply(message.request, {.status = CLASS_E_CLASSNOTAVAILABLE,
-                                .error = StatusText(CLASS_E_CLASSNOTAVAILABLE)});
-        return true;
-    }
-    ServeOn(
-        offered.thread, message.request,
-        [factory = offered.factory](ObjectCall& call) {
-            const ObjectRef object = factory();
-            if (!object)
-                throw ObjectError(E_FAIL);
-            call.answers = {object};
-        },
-        std::make_shared<ObjectCall>());
+    const auto create = [class_id = message.guid](ObjectCall& call) {
+        // Looked for on its own thread, which may just have taken the class back.
+        const OfferedClass offered = FindOfferedClass(class_id);
+        if (!offered.factory)
+            throw ObjectError(CLASS_E_CLASSNOTAVAILABLE);
+        const ObjectRef object = offered.factory();
+        if (!object)
+            throw ObjectError(E_FAIL);
+        call.answers = {object};
+    };
+    if (const OfferedClass offered = FindOfferedClass(message.guid); offered.factory)
+        ServeOn(offered.thread, message.request, create, std::make_shared<ObjectCall>());
+    else
+        Reply(message.request, {.status = CLASS_E_CLASSNOTAVAILABLE});
     return true;
 }
 
@@ -315,18 +316,19 @@ WireReference Connection::Export(const ObjectRef& reference) {
         return {.owner = WireReference::receiver, .object = remote->number_};
 
     Threads().join();
+    WireReference result = {.owner = WireReference::sender, .interfaces = object->Interfaces()};
     const std::lock_guard lock(mutex_);
     if (broken_)
         return {};
     uint64_t& number = numbers_[object.get()];
     if (number == 0) {
         number = ++last_number_;
-        exported_[number] = {object, std::this_thread::get_id(), 0,
-                             std::make_shared<ApplicationLock>()};
+        exported_[number] = {std::make_shared<ApplicationLock>(), object,
+                             std::this_thread::get_id()};
     }
     exported_[number].count++;
-    return {
-        .owner = WireReference::sender, .object = number, .interfaces = object->Interfaces()};
+    result.object = number;
+    return result;
 }
 
 bool Connection::Import(std::vector<WireValue>& from, std::vector<Value>& to) {

@@ -36,10 +36,10 @@ private:
 
     // An object of this process that the other one knows.
     struct Exported {
+        std::shared_ptr<ApplicationLock> lock; // Goes after the object.
         ObjectRef object;
         std::thread::id thread;
         uint32_t count = 0;
-        std::shared_ptr<ApplicationLock> lock;
     };
     struct Waiting {
         std::thread::id thread;

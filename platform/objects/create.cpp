@@ -3,8 +3,10 @@
 #include <map>
 #include <mutex>
 
+#include "platform/base/file.h"
 #include "platform/base/module.h"
 #include "platform/base/registry.h"
+#include "platform/base/temporary.h"
 #include "platform/objects/class_table.h"
 #include "platform/objects/connection.h"
 #include "platform/objects/module_server.h"
@@ -80,6 +82,11 @@ HRESULT CreateFromRunning(const Guid& class_id, ObjectRef& object) {
 }
 
 } // namespace
+
+bool OleInitialize() {
+    Threads().join();
+    return PathIsDirectory(GetRuntimePath());
+}
 
 HRESULT CreateObject(const Guid& class_id, ObjectRef& object) {
     object = nullptr;

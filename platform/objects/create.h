@@ -15,6 +15,10 @@
 
 namespace platform {
 
+// False when this user has no private folder for sockets. Then only the classes of this process and
+// of modules can be used.
+bool OleInitialize();
+
 // REGDB_E_CLASSNOTREG when nobody has such a class; every other failure means that its server did
 // not do it. The calling thread goes on serving calls meanwhile.
 HRESULT CreateObject(const Guid& class_id, ObjectRef& object);

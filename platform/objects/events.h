@@ -31,7 +31,7 @@ public:
     // and one whose process has ended is forgotten.
     template <auto event, typename... Arguments>
     void Fire(const Arguments&... arguments) {
-        using Interface = typename FunctionParts<decltype(event)>::Interface;
+        using Interface = typename by_number::FunctionParts<decltype(event)>::Interface;
         const std::vector<Sink> sinks = sinks_; // A sink may take itself out.
         for (const Sink& sink : sinks) {
             try {

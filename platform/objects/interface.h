@@ -39,12 +39,7 @@ constexpr bool is_answer = false;
 template <typename T>
 constexpr bool is_answer<Answer<T>> = true;
 
-// ---- Members and their numbers
-
-template <auto function>
-struct Constant {};
-template <auto a, auto b>
-constexpr bool is_same_function = std::is_same_v<Constant<a>, Constant<b>>;
+// ---- Lists of members. Their numbers are their places, from 1.
 
 template <auto function>
 struct Method {};
@@ -53,21 +48,29 @@ struct Method {};
 template <auto getter, auto setter>
 struct Property {};
 
-// The members of an interface. Their numbers are their places, from 1.
 template <typename... Member>
 struct MemberList {};
 template <auto... functions>
 using Methods = MemberList<Method<functions>...>;
 
-// An interface that adds members to another one, which it names `Base`.
-template <typename A, typename B>
-struct JoinedLists;
 template <typename... A, typename... B>
-struct JoinedLists<MemberList<A...>, MemberList<B...>> {
-    using Type = MemberList<A..., B...>;
-};
+MemberList<A..., B...> JoinLists(MemberList<A...>, MemberList<B...>);
+
+// For an interface that adds members to another one, which it names `Base`.
+template <typename Base, typename... Member>
+using BaseAndMembers = decltype(JoinLists(typename Base::Members(), MemberList<Member...>()));
 template <typename Base, auto... functions>
-using BaseAndMethods = typename JoinedLists<typename Base::Members, Methods<functions...>>::Type;
+using BaseAndMethods = BaseAndMembers<Base, Method<functions>...>;
+
+template <class I>
+std::shared_ptr<I> Dispatch(const ObjectRef& object);
+
+namespace by_number {
+
+template <auto function>
+struct Constant {};
+template <auto a, auto b>
+constexpr bool is_same_function = std::is_same_v<Constant<a>, Constant<b>>;
 
 struct MemberNumber {
     int number = 0;
@@ -92,8 +95,7 @@ constexpr MemberNumber NumberOf(MemberList<Member...>) {
     return result;
 }
 
-// ---- Functions taken apart
-
+// A function taken apart.
 template <typename Function>
 struct FunctionParts;
 template <class I, typename R, typename... P>
@@ -104,11 +106,8 @@ struct FunctionParts<R (I::*)(P...)> {
 };
 
 template <typename Parameter>
-constexpr bool is_output = std::is_lvalue_reference_v<Parameter> &&
-                           !std::is_const_v<std::remove_reference_t<Parameter>>;
-
-template <class I>
-std::shared_ptr<I> Dispatch(const ObjectRef& object);
+constexpr bool is_output =
+    std::is_lvalue_reference_v<Parameter> && !std::is_const_v<std::remove_reference_t<Parameter>>;
 
 template <typename Parameter>
 std::remove_cvref_t<Parameter> ReadValue(const std::vector<Value>& values, size_t& next) {
@@ -122,10 +121,13 @@ std::remove_cvref_t<Parameter> ReadValue(const std::vector<Value>& values, size_
         return FromValue<T>(value);
 }
 
+} // namespace by_number
+
 // ---- The caller's side
 
 template <auto function, typename... Arguments>
 auto Object::Call(Arguments&&... arguments) {
+    using namespace by_number;
     using Parts = FunctionParts<decltype(function)>;
     using Result = typename Parts::Result;
     constexpr MemberNumber member = NumberOf<function>(typename Parts::Interface::Members());
@@ -142,7 +144,8 @@ auto Object::Call(Arguments&&... arguments) {
 
     size_t next = 0;
     const auto read_outputs = [&]<typename... P>(std::type_identity<std::tuple<P...>>) {
-        [[maybe_unused]] const auto read = [&]<typename Parameter>(std::type_identity<Parameter>, auto& argument) {
+        [[maybe_unused]] const auto read = [&]<typename Parameter>(std::type_identity<Parameter>,
+                                                                   auto& argument) {
             if constexpr (is_output<Parameter>)
                 argument = ReadValue<Parameter>(call.answers, next);
         };
@@ -173,6 +176,8 @@ auto Object::Call(Arguments&&... arguments) {
 }
 
 // ---- The object's side
+
+namespace by_number {
 
 template <auto function, class I>
 void Serve(I& object, ObjectCall& call) {
@@ -228,11 +233,12 @@ bool ServeMember(Property<getter, setter>, I& object, ObjectCall& call) {
 template <class I, typename... Member>
 void ServeCall(I& object, ObjectCall& call, MemberList<Member...>) {
     int number = 0;
-    const bool served =
-        ((++number == call.number && ServeMember(Member(), object, call)) || ...);
+    const bool served = ((++number == call.number && ServeMember(Member(), object, call)) || ...);
     if (!served)
         throw ObjectError(DISP_E_MEMBERNOTFOUND);
 }
+
+} // namespace by_number
 
 // Turns what a method throws into the status and text of its call.
 template <typename Work>
@@ -254,6 +260,8 @@ void GuardCall(ObjectCall& call, Work work) {
     call.answers.clear();
 }
 
+namespace by_number {
+
 template <class I>
 void AddInterfaces(std::vector<Guid>& list) {
     list.push_back(I::id);
@@ -261,23 +269,26 @@ void AddInterfaces(std::vector<Guid>& list) {
         AddInterfaces<typename I::Base>(list);
 }
 
+} // namespace by_number
+
 // The base of a class of objects. The first interface is the one that callers get who ask for none.
 template <class... I>
 class Implements : public I... {
 public:
     void Invoke(ObjectCall& call) override {
         GuardCall(call, [&] {
-            const bool found = ((Offers<I>(call.interface) &&
-                                 (ServeCall(static_cast<I&>(*this), call, typename I::Members()),
-                                  true)) ||
-                                ...);
+            const bool found =
+                ((Offers<I>(call.interface) &&
+                  (by_number::ServeCall(static_cast<I&>(*this), call, typename I::Members()),
+                   true)) ||
+                 ...);
             if (!found)
                 throw ObjectError(E_NOINTERFACE);
         });
     }
     std::vector<Guid> Interfaces() const override {
         std::vector<Guid> list;
-        (AddInterfaces<I>(list), ...);
+        (by_number::AddInterfaces<I>(list), ...);
         return list;
     }
 

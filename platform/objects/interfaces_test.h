@@ -41,12 +41,12 @@ struct Sampler : Counter {
     virtual void NotDone() { return Call<&Sampler::NotDone>(); }
     virtual int32_t LengthAt(const char* text) { return Call<&Sampler::LengthAt>(text); }
 
-    using Members = JoinedLists<
-        BaseAndMethods<Counter, &Sampler::Describe, &Sampler::Divide, &Sampler::IsEven,
-                       &Sampler::Fail>,
-        JoinedLists<MemberList<Property<&Sampler::name, &Sampler::set_name>>,
-                    Methods<&Sampler::Reverse, &Sampler::Echo, &Sampler::Die, &Sampler::NotDone,
-                            &Sampler::LengthAt>>::Type>::Type;
+    using Members =
+        BaseAndMembers<Counter, Method<&Sampler::Describe>, Method<&Sampler::Divide>,
+                       Method<&Sampler::IsEven>, Method<&Sampler::Fail>,
+                       Property<&Sampler::name, &Sampler::set_name>, Method<&Sampler::Reverse>,
+                       Method<&Sampler::Echo>, Method<&Sampler::Die>, Method<&Sampler::NotDone>,
+                       Method<&Sampler::LengthAt>>;
 };
 
 // The class numbers of one run of the tests: several may run at a time.

@@ -22,8 +22,8 @@ struct ObjectCall {
     std::vector<Value> arguments = {};
 
     HRESULT status = S_OK;
-    std::string error = {};            // What went wrong, when the status says so.
-    std::vector<Value> answers = {};   // The result, if the method has one, then its outputs.
+    std::string error = {};          // What went wrong, when the status says so.
+    std::vector<Value> answers = {}; // The result, if the method has one, then its outputs.
 };
 
 // Objects are made with std::make_shared and die with their last reference, whichever process
@@ -57,9 +57,9 @@ public:
     ApplicationLock& operator=(const ApplicationLock&) = delete;
 
     static int count();
-    // Called on this thread whenever the last lock is gone; a program that was started with
-    // "-Embedding" then ends.
-    static void WhenUnused(std::function<void()> handler);
+    // `end` is called on this thread whenever the last lock is gone. When it answers that the
+    // program ends now, no more objects are made for others: they get theirs from a new process.
+    static void WhenUnused(std::function<bool()> end);
 };
 
 } // namespace platform

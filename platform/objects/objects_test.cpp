@@ -89,7 +89,8 @@ void UseSampler(const std::shared_ptr<Sampler>& sampler, bool same_process) {
     EXPECT_EQ(sampler->name(), "lamp");
     EXPECT_EQ(sampler->Reverse({1, 2, 3}), (Bytes{3, 2, 1}));
     EXPECT_EQ(sampler->Reverse(Bytes(3000000, 7)).size(), 3000000u);
-    EXPECT_EQ(sampler->Add(5) + 1, sampler->Add(1));
+    const int32_t sum = sampler->Add(5);
+    EXPECT_EQ(sampler->Add(1), sum + 1);
     try {
         sampler->Fail("Could not create album");
         ADD_FAILURE();
@@ -125,7 +126,9 @@ TEST(Interface, ServesDirectCallsAndCallsByNumber) {
         std::vector<Value> answers;
     };
     const Case cases[] = {
-        {{.number = 1, .arguments = {int16_t(2)}}, S_OK, {int32_t(14)}}, // A fitting number will do.
+        {{.number = 1, .arguments = {int16_t(2)}},
+         S_OK,
+         {int32_t(14)}}, // A fitting number will do.
         {{.interface = Counter::id, .number = 1, .arguments = {true}}, S_OK, {int32_t(15)}},
         {{.number = 1, .arguments = {1e10}}, DISP_E_OVERFLOW, {}},
         {{.number = 1, .arguments = {std::string("2")}}, DISP_E_TYPEMISMATCH, {}},
@@ -185,11 +188,38 @@ TEST(Create, ModulesShareTheProgramsThreads) {
     const auto sampler = Create<Sampler>(TestClassKind::server);
     EXPECT_EQ(sampler->AddThrough(counter, 4), 1005);
     EXPECT_EQ(counter->AddThrough(sampler, 4), 4);
+    EXPECT_EQ(counter->AddThrough(nullptr, 5), 1010);
     ObjectRef object;
     ASSERT_TRUE(RegisterServer(Entry(TestClassKind::broken), ServerKind::module,
                                "objects_test_module.dll", error));
     EXPECT_EQ(CreateObject(TestClass(TestClassKind::broken), object), CLASS_E_CLASSNOTAVAILABLE);
     UnregisterServer(Entry(TestClassKind::broken));
+}
+
+// A class of another thread is reached like one of another process.
+TEST(Create, OtherThreadsOfThisProcessAreServers) {
+    std::atomic<bool> ready = false, done = false;
+    std::thread::id made_on;
+    std::thread server([&] {
+        const ClassRegistration registration(TestClass(TestClassKind::broken), [&] {
+            made_on = std::this_thread::get_id();
+            return std::make_shared<TestSampler>();
+        });
+        ready = true;
+        while (!done) {
+            Message message;
+            if (!PeekMessage(message))
+                WaitMessage(10);
+        }
+    });
+    while (!ready)
+        usleep(100);
+    UseSampler(Create<Sampler>(TestClassKind::broken), false);
+    EXPECT_EQ(made_on, server.get_id());
+    done = true;
+    server.join();
+    ObjectRef object;
+    EXPECT_EQ(CreateObject(TestClass(TestClassKind::broken), object), REGDB_E_CLASSNOTREG);
 }
 
 bool EndsWithin(pid_t process, int milliseconds) {
@@ -214,21 +244,31 @@ TEST(OtherProcess, StartsOnDemandAndEndsWithItsLastObject) {
     EXPECT_EQ(second->Add(3), 3);
     second = nullptr;
     EXPECT_TRUE(EndsWithin(server, 5000));
-    EXPECT_EQ(Create<Sampler>(TestClassKind::server)->Add(2), 2);
+    // Whoever comes while a server is ending gets a new one.
+    for (int i = 0; i < 20; i++)
+        ASSERT_EQ(Create<Sampler>(TestClassKind::server)->Add(2), 2);
 }
 
 TEST(OtherProcess, CallsInBothDirectionsAtOnceFinish) {
     const auto there = Create<Sampler>(TestClassKind::server);
     const auto here = std::make_shared<TestSampler>();
-    const auto dispatch = std::static_pointer_cast<Counter>(here);
-    // A second thread's calls come back to it while the first one calls as well.
-    std::thread other([&] {
-        const auto own = std::make_shared<TestSampler>();
-        for (int i = 1; i <= 1000; i++)
-            ASSERT_EQ(there->AddThrough(own, 1), i);
-    });
+    there->set_name("call back"); // From now on it calls what it is given a thousand times,
+    there->Echo(here);            // after it has answered.
     for (int i = 1; i <= 1000; i++)
-        ASSERT_EQ(there->AddThrough(dispatch, 1), i);
+        ASSERT_EQ(there->Add(1), i);
+    while (here->Add(0) < 1000) {
+        Message message;
+        PeekMessage(message);
+        usleep(100);
+    }
+    // Calls within calls, from two threads at once.
+    const auto call_through = [&](int calls) {
+        const auto own = std::make_shared<TestSampler>();
+        for (int i = 1; i <= calls; i++)
+            ASSERT_EQ(there->AddThrough(own, 1), i);
+    };
+    std::thread other(call_through, 500);
+    call_through(500);
     other.join();
 }
 
@@ -324,6 +364,11 @@ class ServerSampler : public TestSampler {
     ObjectRef Echo(const ObjectRef& object) override {
         if (name() == "keep")
             kept_ = object;
+        if (name() == "call back")
+            RunOnThread(std::this_thread::get_id(), [counter = QueryInterface<Counter>(object)] {
+                for (int i = 0; i < 1000; i++)
+                    counter->Add(1);
+            });
         return object;
     }
     ObjectRef kept_;
@@ -332,7 +377,10 @@ class ServerSampler : public TestSampler {
 int RunServer() {
     const ClassRegistration registration(TestClass(TestClassKind::server),
                                          MakeFactory<ServerSampler>());
-    ApplicationLock::WhenUnused([] { PostQuitMessage(0); });
+    ApplicationLock::WhenUnused([] {
+        PostQuitMessage(0);
+        return true;
+    });
     Message message;
     while (GetMessage(message))
         DispatchMessage(message);

@@ -24,9 +24,8 @@ Date ToDate(const CalendarTime& time) {
 
 CalendarTime ToCalendarTime(Date date) {
     constexpr double most_days = 3000000;
-    const double days = std::isfinite(date.days)
-                            ? std::clamp(std::trunc(date.days), -most_days, most_days)
-                            : 0;
+    const double days =
+        std::isfinite(date.days) ? std::clamp(std::trunc(date.days), -most_days, most_days) : 0;
     auto clock = std::isfinite(date.days)
                      ? static_cast<int64_t>(std::llround(
                            std::fabs(date.days - std::trunc(date.days)) * milliseconds_a_day))

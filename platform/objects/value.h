@@ -34,8 +34,9 @@ struct Address {
 };
 
 using Bytes = std::vector<uint8_t>;
+using Texts = std::vector<std::string>;
 using Value = std::variant<std::monostate, int16_t, int32_t, bool, float, double, Date, std::string,
-                           Bytes, ObjectRef, Address>;
+                           Bytes, Texts, ObjectRef, Address>;
 
 template <typename T>
 constexpr bool is_object_pointer = false;

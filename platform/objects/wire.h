@@ -26,7 +26,7 @@ struct WireReference {
 };
 
 using WireValue = std::variant<std::monostate, int16_t, int32_t, bool, float, double, Date,
-                               std::string, Bytes, WireReference>;
+                               std::string, Bytes, Texts, WireReference>;
 
 struct WireMessage {
     enum Kind : uint8_t {
@@ -38,13 +38,13 @@ struct WireMessage {
         kinds
     };
     Kind kind = hello;
-    uint64_t request = 0;         // create, call, reply
-    uint64_t object = 0;          // call, release
-    uint32_t count = 0;           // hello, release
-    Guid guid = {};               // create, call
-    int32_t number = 0;           // call; the status of a reply
+    uint64_t request = 0;               // create, call, reply
+    uint64_t object = 0;                // call, release
+    uint32_t count = 0;                 // hello, release
+    Guid guid = {};                     // create, call
+    int32_t number = 0;                 // call; the status of a reply
     CallKind member = CallKind::method; // call
-    std::string error = {};       // reply
+    std::string error = {};             // reply
     std::vector<WireValue> values = {}; // The arguments of a call, the answers of a reply.
 };
 

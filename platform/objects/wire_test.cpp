@@ -22,6 +22,7 @@ TEST(Wire, MessagesComeBackAndDamagedOnesDoNot) {
                       Date{38091.5},
                       std::string("a\0b", 3),
                       Bytes{0, 255},
+                      Texts{"a", ""},
                       WireReference{WireReference::sender, 9, {message.guid, Guid()}}};
     const std::string bytes = EncodeMessage(message);
     ASSERT_GT(bytes.size(), 4u);
@@ -41,7 +42,8 @@ TEST(Wire, MessagesComeBackAndDamagedOnesDoNot) {
         EXPECT_FALSE(DecodeMessage(body.substr(0, length))) << length;
     EXPECT_FALSE(DecodeMessage(std::string(body) + "x"));
     // A list that claims four thousand million values.
-    EXPECT_FALSE(DecodeMessage(std::string("\3\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\xFF\xFF\xFF\xFF", 21)));
+    EXPECT_FALSE(
+        DecodeMessage(std::string("\3\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\xFF\xFF\xFF\xFF", 21)));
 }
 
 } // namespace

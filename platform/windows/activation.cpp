@@ -189,13 +189,20 @@ WindowHandle GetFocus() {
 WindowHandle SetFocus(WindowHandle window) {
     const WindowHandle old = GetFocus();
     if (window != 0) {
+        const WindowHandle top = GetAncestor(window, Ancestor::root);
+        bool shown = false;
         {
             const TreeLock tree;
             const WindowRecord* record = tree.Find(window);
-            if (!record || record->style & WS_DISABLED || !IsShown(*record))
+            if (!record || record->style & WS_DISABLED)
                 return 0;
+            shown = IsShown(*record);
         }
-        const WindowHandle top = GetAncestor(window, Ancestor::root);
+        if (!shown) {
+            // A dialog that is being made gives the focus to this one when it is shown.
+            SetProp(top, "wanted focus", window);
+            return 0;
+        }
         if (top != GetActiveWindow())
             Activate(top, WA_ACTIVE, false);
         if (top != GetActiveWindow())

@@ -1,6 +1,6 @@
 // A module with one class, which the tests load.
-#include "platform/objects/module_server.h"
 #include "platform/objects/interfaces_test.h"
+#include "platform/objects/module_server.h"
 
 using namespace platform;
 
@@ -8,9 +8,16 @@ namespace {
 
 class ModuleCounter : public Implements<Counter> {
     int32_t Add(int32_t number) override { return sum_ += number; }
-    // From a module, too, calls that wait must go on serving the program's thread.
+    // Without another one the call goes through a server that this module finds itself. It comes
+    // back here while the call waits, on the program's thread.
     int32_t AddThrough(const std::shared_ptr<Counter>& other, int32_t number) override {
-        return other->Add(number);
+        if (other)
+            return other->Add(number);
+        ObjectRef server;
+        if (!Succeeded(CreateObject(TestClass(TestClassKind::server), server)))
+            return 0;
+        const auto self = std::dynamic_pointer_cast<Counter>(shared_from_this());
+        return QueryInterface<Counter>(server)->AddThrough(self, number);
     }
     int32_t sum_ = 1000;
 };

@@ -1,0 +1,16 @@
+#include "platform/classes/exception.h"
+
+#include "platform/classes/application.h"
+#include "platform/dialogs/resource_module.h"
+
+namespace platform {
+
+int CException::ReportError(uint32_t type) const {
+    return AfxMessageBox(GetErrorMessage(), type);
+}
+
+CMemoryException::CMemoryException() : CException(LoadStandardText(text_no_memory)) {}
+
+CResourceException::CResourceException() : CException(LoadStandardText(text_no_resource)) {}
+
+} // namespace platform

@@ -1,0 +1,43 @@
+// Exceptions that a person can be told about. One that leaves a window's handler is caught there
+// and given to the thread (CWinThread::ProcessWndProcException); the program goes on.
+#pragma once
+
+#include <exception>
+#include <string>
+
+#include "platform/dialogs/message_box.h"
+
+namespace platform {
+
+class CException : public std::exception {
+public:
+    explicit CException(std::string text) : text_(std::move(text)) {}
+    const char* what() const noexcept override { return text_.c_str(); }
+    // What the person reads.
+    virtual std::string GetErrorMessage() const { return text_; }
+    // Shows that in a message box; answers its result.
+    virtual int ReportError(uint32_t type = MB_OK) const;
+
+private:
+    std::string text_;
+};
+
+// Ends an operation about which everything has been said already.
+class CUserException : public CException {
+public:
+    CUserException() : CException("Ended by the user") {}
+    int ReportError(uint32_t) const override { return IDOK; }
+};
+
+class CMemoryException : public CException {
+public:
+    CMemoryException();
+};
+
+// A dialog, menu or text that has to be there is not.
+class CResourceException : public CException {
+public:
+    CResourceException();
+};
+
+} // namespace platform

@@ -1,0 +1,97 @@
+#include "platform/dialogs/data_exchange.h"
+
+#include "platform/base/number.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/dialogs/message_box.h"
+#include "platform/dialogs/resource_module.h"
+#include "platform/windows/windows.h"
+
+namespace platform {
+namespace {
+
+// Messages of the standard controls; platform/controls explains them.
+constexpr uint32_t button_get_check = 0x00F0;
+constexpr uint32_t button_set_check = 0x00F1;
+constexpr uint32_t combo_get_selection = 0x0147;
+constexpr uint32_t combo_set_selection = 0x014E;
+
+std::optional<int> ReadWhole(std::string text) {
+    const size_t start = text.find_first_not_of(" \t");
+    const size_t end = text.find_last_not_of(" \t");
+    if (start == std::string::npos)
+        return {};
+    text = text.substr(start, end - start + 1);
+    size_t used = 0;
+    const auto number = ReadInteger(text, 10, &used);
+    if (!number || used != text.size() || *number < std::numeric_limits<int>::min() ||
+        *number > std::numeric_limits<int>::max())
+        return {};
+    return static_cast<int>(*number);
+}
+
+} // namespace
+
+void DataExchange::Text(uintptr_t id, std::string& value) {
+    if (save_)
+        value = GetDlgItemText(dialog_, id);
+    else if (GetDlgItemText(dialog_, id) != value)
+        SetDlgItemText(dialog_, id, value);
+}
+
+void DataExchange::Integer(uintptr_t id, int& value, int smallest, int largest) {
+    if (!save_) {
+        SetDlgItemText(dialog_, id, std::to_string(value));
+        return;
+    }
+    const auto number = ReadWhole(GetDlgItemText(dialog_, id));
+    const bool limited =
+        smallest != std::numeric_limits<int>::min() || largest != std::numeric_limits<int>::max();
+    if (number && *number >= smallest && *number <= largest) {
+        value = *number;
+        return;
+    }
+    const MessageValue limits[] = {int64_t{smallest}, int64_t{largest}};
+    Refuse(id, limited ? FormatStandardText(text_need_integer_between, limits)
+                       : LoadStandardText(text_need_integer));
+}
+
+void DataExchange::Check(uintptr_t id, bool& value) {
+    if (save_)
+        value = SendDlgItemMessage(dialog_, id, button_get_check) == 1;
+    else
+        SendDlgItemMessage(dialog_, id, button_set_check, value);
+}
+
+void DataExchange::Radio(uintptr_t id, int& value) {
+    const int wanted = value;
+    int index = 0;
+    if (save_)
+        value = -1;
+    for (WindowHandle button = GetDlgItem(dialog_, id); button; button = GetNextSibling(button)) {
+        if (index > 0 && GetWindowStyle(button) & WS_GROUP)
+            break;
+        if (!(SendMessage(button, WM_GETDLGCODE) & DLGC_RADIOBUTTON))
+            continue;
+        if (!save_)
+            SendMessage(button, button_set_check, index == wanted);
+        else if (SendMessage(button, button_get_check) == 1)
+            value = index;
+        index++;
+    }
+}
+
+void DataExchange::Choice(uintptr_t id, int& value) {
+    if (save_)
+        value = static_cast<int>(SendDlgItemMessage(dialog_, id, combo_get_selection));
+    else
+        SendDlgItemMessage(dialog_, id, combo_set_selection, static_cast<WParam>(value));
+}
+
+void DataExchange::Refuse(uintptr_t id, std::string_view text) {
+    MessageBox(dialog_, text, GetWindowText(GetAncestor(dialog_, Ancestor::root)),
+               MB_OK | MB_ICONEXCLAMATION);
+    FocusControl(dialog_, GetDlgItem(dialog_, id));
+    throw DataRefused();
+}
+
+} // namespace platform

@@ -1,0 +1,302 @@
+#include "platform/dialogs/dialog.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "platform/dialogs/dialog_keys.h"
+#include "platform/dialogs/resource_module.h"
+#include "platform/windows/windows.h"
+
+namespace platform {
+namespace {
+
+// What a dialog remembers besides what every window does.
+struct DialogState {
+    uintptr_t default_id = IDOK;
+    bool has_default = false;
+    WindowHandle focus = 0; // While another window is active.
+    bool ended = false;
+    intptr_t result = 0;
+};
+using DialogStateProperty = std::shared_ptr<DialogState>;
+
+DialogStateProperty StateOf(WindowHandle dialog) {
+    auto state = GetPropAs<DialogStateProperty>(dialog, "dialog");
+    if (!state) { // A window of another class that behaves as a dialog.
+        state = std::make_shared<DialogState>();
+        SetProp(dialog, "dialog", state);
+    }
+    return state;
+}
+
+void KeepOnScreen(WindowHandle dialog) {
+    const Rect place = GetWindowRect(dialog);
+    const Rect area = GetWorkArea(place.corner());
+    const int x = std::max(area.left, std::min(place.left, area.right - place.width()));
+    const int y = std::max(area.top, std::min(place.top, area.bottom - place.height()));
+    if (x != place.left || y != place.top)
+        SetWindowPos(dialog, 0, x, y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+void SetDefaultId(WindowHandle dialog, uintptr_t id) {
+    DialogState& state = *StateOf(dialog);
+    const WindowHandle before = GetDlgItem(dialog, state.default_id);
+    state.default_id = id;
+    state.has_default = true;
+    MarkDefaultButton(before, false);
+    MarkDefaultButton(GetDlgItem(dialog, id), true);
+}
+
+void KeepFocus(WindowHandle dialog, bool active) {
+    const WindowHandle focus = GetFocus();
+    if (!active) {
+        if (IsChild(dialog, focus))
+            StateOf(dialog)->focus = focus;
+        return;
+    }
+    const std::any wanted = RemoveProp(dialog, "wanted focus");
+    const WindowHandle before =
+        wanted.has_value() ? std::any_cast<WindowHandle>(wanted) : StateOf(dialog)->focus;
+    if (IsChild(dialog, before) && IsWindowVisible(before) && IsWindowEnabled(before))
+        FocusControl(dialog, before);
+    else if (!IsChild(dialog, focus))
+        FocusControl(dialog, GetNextDlgTabItem(dialog, 0, false));
+}
+
+LResult DialogProcedure(WindowHandle dialog, uint32_t message, WParam wparam, LParam lparam) {
+    switch (message) {
+    case WM_INITDIALOG:
+        return 1;
+    case WM_ERASEBKGND: {
+        auto& context = *reinterpret_cast<DeviceContext*>(wparam);
+        const LResult brush =
+            SendMessage(dialog, WM_CTLCOLORDLG, wparam, static_cast<LParam>(dialog));
+        context.FillRect(context.GetClipBox(), FromLParam<const Brush>(brush));
+        return 1;
+    }
+    case WM_ACTIVATE:
+        KeepFocus(dialog, LowWord(wparam) != WA_INACTIVE);
+        return 0;
+    case WM_SETFOCUS:
+        KeepFocus(dialog, true);
+        return 0;
+    case WM_CLOSE:
+        // A dialog whose Cancel button rests cannot be closed either.
+        if (const WindowHandle cancel = GetDlgItem(dialog, IDCANCEL);
+            cancel && !IsWindowEnabled(cancel))
+            MessageBeep();
+        else
+            PostMessage(dialog, WM_COMMAND, IDCANCEL);
+        return 0;
+    case WM_NEXTDLGCTL:
+        FocusControl(dialog, lparam ? static_cast<WindowHandle>(wparam)
+                                    : GetNextDlgTabItem(dialog, GetFocus(), wparam != 0));
+        return 0;
+    case DM_GETDEFID: {
+        const DialogState& state = *StateOf(dialog);
+        return state.has_default ? MakeLong(static_cast<int>(state.default_id), 0x534B) : 0;
+    }
+    case DM_SETDEFID:
+        SetDefaultId(dialog, wparam);
+        return 1;
+    case DM_REPOSITION:
+        KeepOnScreen(dialog);
+        return 0;
+    default:
+        return DefWindowProc(dialog, message, wparam, lparam);
+    }
+}
+
+void RegisterDialogClass() {
+    static const bool registered =
+        RegisterClass({.name = std::string(dialog_class), .procedure = DialogProcedure});
+    (void)registered;
+}
+
+FontHandle FontOf(const DialogTemplate& dialog) {
+    if (dialog.font_face.empty() || dialog.font_size <= 0)
+        return GetDefaultGuiFont();
+    return CreateFontIndirect({.face = dialog.font_face, .height = -dialog.font_size * 96 / 72});
+}
+
+Rect InPixels(const DialogRect& place, Size units) {
+    const auto across = [&](int32_t x) { return static_cast<int>(int64_t{x} * units.width / 4); };
+    const auto down = [&](int32_t y) { return static_cast<int>(int64_t{y} * units.height / 8); };
+    return MakeRect({across(place.x), down(place.y)}, {across(place.width), down(place.height)});
+}
+
+WindowHandle MakeDialogWindow(const DialogTemplate& dialog, const DialogCreation& creation,
+                              Size units) {
+    const bool is_child = dialog.style & WS_CHILD;
+    uint32_t extended = dialog.extended_style;
+    if (dialog.style & DS_CONTROL || is_child)
+        extended |= WS_EX_CONTROLPARENT;
+    if (dialog.style & DS_CONTEXTHELP)
+        extended |= WS_EX_CONTEXTHELP;
+    const Rect client = InPixels(dialog.place, units);
+    Rect place = AdjustWindowRectEx(client, dialog.style, false, extended);
+    if (!is_child) { // Centred over its owner, or on the screen.
+        const Rect around = creation.parent
+                                ? GetWindowRect(GetAncestor(creation.parent, Ancestor::root))
+                                : GetWorkArea();
+        place = MakeRect({(around.left + around.right - place.width()) / 2,
+                          (around.top + around.bottom - place.height()) / 2},
+                         place.size());
+    }
+    return CreateWindow({.class_name = dialog_class,
+                         .text = dialog.caption,
+                         .style = dialog.style & ~WS_VISIBLE,
+                         .extended_style = extended,
+                         .x = place.left,
+                         .y = place.top,
+                         .width = place.width(),
+                         .height = place.height(),
+                         .parent = creation.parent,
+                         .parameter = creation.parameter,
+                         .procedure = creation.procedure});
+}
+
+bool MakeControl(WindowHandle dialog, const DialogControl& control, Size units, FontHandle font) {
+    const Rect place = InPixels(control.place, units);
+    const WindowHandle window = CreateWindow({.class_name = control.window_class,
+                                              .text = control.text,
+                                              .style = control.style | WS_CHILD,
+                                              .extended_style = control.extended_style,
+                                              .x = place.left,
+                                              .y = place.top,
+                                              .width = place.width(),
+                                              .height = place.height(),
+                                              .parent = dialog,
+                                              .id = control.id});
+    if (!window)
+        return false;
+    SendMessage(window, WM_SETFONT, reinterpret_cast<WParam>(font));
+    if (SendMessage(window, WM_GETDLGCODE) & DLGC_DEFPUSHBUTTON) {
+        StateOf(dialog)->default_id = control.id;
+        StateOf(dialog)->has_default = true;
+    }
+    return true;
+}
+
+} // namespace
+
+std::optional<DialogTemplate> LoadDialog(const ResourceName& id) {
+    const auto resources = GetResourceModule();
+    return resources ? LoadDialog(*resources, id) : std::nullopt;
+}
+
+Size GetDialogBaseUnits(FontHandle font) {
+    constexpr std::string_view letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
+    const WindowContext context = GetDC(0);
+    context->SelectFont(font ? font : GetDefaultGuiFont());
+    const Size size = context->GetTextExtentPoint32(letters);
+    return {(size.width + 26) / 52, size.height};
+}
+
+Rect MapDialogRect(WindowHandle dialog, const DialogRect& place) {
+    return InPixels(place, GetDialogBaseUnits(GetWindowFont(dialog)));
+}
+
+WindowHandle CreateDialog(const DialogTemplate& dialog, const DialogCreation& creation) {
+    RegisterDialogClass();
+    const FontHandle font = FontOf(dialog);
+    const Size units = GetDialogBaseUnits(font);
+    const WindowHandle window = MakeDialogWindow(dialog, creation, units);
+    if (!window)
+        return 0;
+    SendMessage(window, WM_SETFONT, reinterpret_cast<WParam>(font));
+    for (const DialogControl& control : dialog.controls)
+        if (!MakeControl(window, control, units, font)) {
+            DestroyWindow(window);
+            return 0;
+        }
+    const WindowHandle first = GetNextDlgTabItem(window, 0, false);
+    const LResult choose_focus =
+        SendMessage(window, WM_INITDIALOG, first, AsLParam(creation.parameter));
+    if (!IsWindow(window))
+        return 0;
+    if (!(dialog.style & WS_CHILD)) {
+        KeepOnScreen(window);
+        if (choose_focus)
+            SetProp(window, "wanted focus", GetNextDlgTabItem(window, 0, false));
+    }
+    if (dialog.style & WS_VISIBLE)
+        ShowWindow(window, SW_SHOW);
+    return window;
+}
+
+bool EndDialog(WindowHandle dialog, intptr_t result) {
+    if (!IsWindow(dialog))
+        return false;
+    DialogState& state = *StateOf(dialog);
+    state.ended = true;
+    state.result = result;
+    return PostMessage(dialog, WM_NULL); // Wakes its loop.
+}
+
+intptr_t RunModalLoop(WindowHandle dialog, const ModalLoop& loop) {
+    const DialogStateProperty state = StateOf(dialog);
+    Message message;
+    int idle_count = 0;
+    bool idle = true;
+    while (!state->ended && IsWindow(dialog)) {
+        if (!PeekMessage(message, false)) {
+            if (idle && loop.idle && loop.idle(idle_count++))
+                continue;
+            idle = false;
+            WaitMessage();
+            continue;
+        }
+        if (!GetMessage(message)) {
+            PostQuitMessage(static_cast<int>(message.wparam));
+            return IDCANCEL;
+        }
+        if (message.message != WM_NULL && message.message != WM_TIMER) {
+            idle = true;
+            idle_count = 0;
+        }
+        if (CallMsgFilter(MSGF_DIALOGBOX, message) || (loop.filter && loop.filter(message)) ||
+            IsDialogMessage(dialog, message))
+            continue;
+        TranslateMessage(message);
+        DispatchMessage(message);
+    }
+    return state->ended ? state->result : intptr_t{IDCANCEL};
+}
+
+intptr_t DialogBox(const DialogTemplate& dialog, const DialogCreation& creation) {
+    const WindowHandle owner = creation.parent ? GetAncestor(creation.parent, Ancestor::root) : 0;
+    // An owner that somebody else disabled stays so.
+    const bool disable = owner && IsWindowEnabled(owner);
+    if (disable)
+        EnableWindow(owner, false);
+    DialogTemplate modal = dialog;
+    modal.style |= WS_VISIBLE;
+    const WindowHandle window = CreateDialog(modal, creation);
+    const intptr_t result = window ? RunModalLoop(window) : -1;
+    // The owner has to be enabled before the dialog goes, or the desktop would go to another
+    // program.
+    if (disable)
+        EnableWindow(owner, true);
+    if (window && GetActiveWindow() == window && owner)
+        SetActiveWindow(owner);
+    DestroyWindow(window);
+    return result;
+}
+
+bool CheckRadioButton(WindowHandle dialog, uintptr_t first, uintptr_t last, uintptr_t check) {
+    constexpr uint32_t set_check = 0x00F1; // BM_SETCHECK
+    for (uintptr_t id = first; id <= last; id++)
+        SendDlgItemMessage(dialog, id, set_check, id == check);
+    return GetDlgItem(dialog, check) != 0;
+}
+
+std::string GetDlgItemText(WindowHandle dialog, uintptr_t id) {
+    return GetWindowText(GetDlgItem(dialog, id));
+}
+
+bool SetDlgItemText(WindowHandle dialog, uintptr_t id, std::string_view text) {
+    return SetWindowText(GetDlgItem(dialog, id), text);
+}
+
+} // namespace platform

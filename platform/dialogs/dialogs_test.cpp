@@ -1,0 +1,331 @@
+#include "platform/dialogs/dialogs.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "platform/controls/controls.h"
+#include "platform/windows/memory_host.h"
+
+namespace platform {
+namespace {
+
+using testing::ElementsAre;
+using Log = std::vector<std::string>;
+
+class Dialogs : public testing::Test {
+protected:
+    Dialogs() : host(MemoryHost::Install()) {
+        RegisterControls();
+        RegisterFrameClass();
+    }
+    ~Dialogs() override {
+        for (const WindowHandle window : EnumWindows())
+            DestroyWindow(window);
+        host.RunUntilIdle();
+    }
+
+    WindowHandle Frame(WindowProcedure procedure = {}) {
+        const WindowHandle frame = CreateWindow({.class_name = frame_class,
+                                                 .text = "Frame",
+                                                 .style = WS_CAPTION | WS_VISIBLE,
+                                                 .x = 100,
+                                                 .y = 100,
+                                                 .width = 500,
+                                                 .height = 400,
+                                                 .procedure = std::move(procedure)});
+        host.RunUntilIdle();
+        return frame;
+    }
+
+    static DialogControl Control(std::string_view window_class, uint32_t id, uint32_t style,
+                                 std::string text = {}, int32_t y = 0) {
+        return {.window_class = std::string(window_class),
+                .id = id,
+                .style = WS_VISIBLE | style,
+                .text = std::move(text),
+                .place = {5, y, 60, 12}};
+    }
+
+    // A name, a number, two radio buttons and the usual buttons.
+    static DialogTemplate Form() {
+        DialogTemplate dialog;
+        dialog.caption = "Form";
+        dialog.style = WS_POPUP | WS_CAPTION | WS_SYSMENU;
+        dialog.place = {0, 0, 140, 100};
+        dialog.controls = {
+            Control("Static", 0xFFFF, 0, "&Name"),
+            Control("Edit", 10, WS_TABSTOP, "", 12),
+            Control("Edit", 11, WS_TABSTOP, "", 24),
+            Control("Button", 12, WS_TABSTOP | WS_GROUP | BS_AUTORADIOBUTTON, "&Up", 36),
+            Control("Button", 13, BS_AUTORADIOBUTTON, "&Down", 48),
+            Control("Button", IDOK, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON, "OK", 60),
+            Control("Button", IDCANCEL, WS_TABSTOP, "Cancel", 72)};
+        return dialog;
+    }
+
+    MemoryHost& host;
+    Log log;
+};
+
+TEST_F(Dialogs, ModalDialogDisablesItsOwnerUntilJustBeforeItGoes) {
+    const WindowHandle owner = Frame([&](WindowHandle w, uint32_t m, WParam wp, LParam lp) {
+        if (m == WM_ENABLE)
+            log.push_back(wp ? "owner enabled" : "owner disabled");
+        return CallNextProcedure(w, m, wp, lp);
+    });
+    host.Then([&] { host.Key(VK_ESCAPE); });
+    const intptr_t result = DialogBox(
+        Form(), {.parent = owner,
+                 .procedure = [&](WindowHandle w, uint32_t m, WParam wp, LParam lp) -> LResult {
+                     if (m == WM_INITDIALOG)
+                         log.push_back("shown");
+                     if (m == WM_DESTROY)
+                         log.push_back("gone");
+                     if (m == WM_COMMAND && wp == IDCANCEL)
+                         return EndDialog(w, 42);
+                     return CallNextProcedure(w, m, wp, lp);
+                 }});
+    EXPECT_EQ(result, 42);
+    EXPECT_THAT(log, ElementsAre("owner disabled", "shown", "owner enabled", "gone"));
+    EXPECT_EQ(GetActiveWindow(), owner);
+}
+
+TEST_F(Dialogs, KeysMoveAndPress) {
+    WindowHandle dialog = 0;
+    std::vector<uintptr_t> stops;
+    const auto note = [&] { stops.push_back(GetDlgCtrlID(GetFocus())); };
+    const auto then = [&](std::function<void()> press) {
+        host.Then([&, press] { note(), press(); });
+    };
+    then([&] { host.Key(VK_TAB); });               // Name to number,
+    then([&] { host.Key(VK_TAB); });               // to the first radio button,
+    then([&] { host.Key(VK_DOWN); });              // to the second, which it checks,
+    then([&] { host.Key(VK_TAB); });               // to OK,
+    then([&] { host.Chord({VK_SHIFT}, VK_TAB); }); // back to the checked one,
+    then([&] { host.Chord({VK_MENU}, 'N'); });     // to what the label names,
+    then([&] { host.Key(VK_RETURN); });            // and OK from there.
+    const intptr_t result =
+        DialogBox(Form(), {.procedure = [&](WindowHandle w, uint32_t m, WParam wp, LParam lp) {
+                      dialog = w;
+                      if (m == WM_COMMAND && LowWord(wp) <= IDCANCEL) {
+                          log.push_back(SendDlgItemMessage(w, 13, BM_GETCHECK) ? "down" : "up");
+                          EndDialog(w, LowWord(wp));
+                      }
+                      return CallNextProcedure(w, m, wp, lp);
+                  }});
+    EXPECT_EQ(result, IDOK);
+    EXPECT_THAT(stops, ElementsAre(10, 11, 12, 13, IDOK, 13, 10));
+    EXPECT_THAT(log, ElementsAre("down"));
+}
+
+TEST_F(Dialogs, DataGoesBothWaysAndBadNumbersStay) {
+    const WindowHandle dialog = CreateDialog(Form(), {});
+    std::string name = "Ada";
+    int number = 7;
+    int choice = 1;
+    const auto exchange = [&](bool save) {
+        DataExchange data(dialog, save);
+        data.Text(10, name);
+        data.Integer(11, number, 1, 99);
+        data.Radio(12, choice);
+    };
+    exchange(false);
+    EXPECT_EQ(GetDlgItemText(dialog, 11), "7");
+    SetDlgItemText(dialog, 10, "Bob");
+    CheckRadioButton(dialog, 12, 13, 12);
+    for (const char* bad : {"0", "100", "", "7x", "99999999999"}) {
+        SetDlgItemText(dialog, 11, bad);
+        host.message_box_answers = {IDOK};
+        EXPECT_THROW(exchange(true), DataRefused) << bad;
+        EXPECT_EQ(host.message_boxes.back().text, "Please enter a whole number between 1 and 99.");
+    }
+    SetDlgItemText(dialog, 11, " 99 ");
+    exchange(true);
+    EXPECT_EQ(name + " " + std::to_string(number) + " " + std::to_string(choice), "Bob 99 0");
+}
+
+TEST_F(Dialogs, MessageBoxAnswersWithItsButtons) {
+    const WindowHandle owner = Frame();
+    struct Case {
+        uint32_t flags;
+        uint32_t key;
+        int answer;
+    };
+    for (const Case& c : {Case{MB_OK, VK_ESCAPE, IDOK}, Case{MB_YESNO, VK_RETURN, IDYES},
+                          Case{MB_YESNO | MB_DEFBUTTON2, VK_RETURN, IDNO},
+                          Case{MB_YESNOCANCEL | MB_ICONQUESTION, VK_ESCAPE, IDCANCEL},
+                          Case{MB_RETRYCANCEL, 'R', IDRETRY}}) {
+        host.Then([&] { host.Key(c.key); });
+        EXPECT_EQ(MessageBox(owner, "Really?", "Test", c.flags), c.answer) << c.flags;
+    }
+}
+
+// ---- Menus
+
+MenuHandle FileMenu() {
+    const MenuHandle bar = CreatePopupMenu();
+    const MenuHandle file = CreatePopupMenu();
+    const MenuHandle recent = CreatePopupMenu();
+    AppendMenu(recent, 0, 31, "&First");
+    AppendMenu(file, 0, 11, "&Open\tCtrl+O");
+    AppendMenu(file, MF_SEPARATOR, 0);
+    AppendMenu(file, MF_GRAYED, 12, "&Save");
+    AppendMenu(file, MF_POPUP, recent, "&Recent");
+    AppendMenu(bar, MF_POPUP, file, "&File");
+    return bar;
+}
+
+TEST_F(Dialogs, MenusAnswerWhatTheirItemsAre) {
+    const MenuHandle bar = FileMenu();
+    const MenuHandle file = GetSubMenu(bar, 0);
+    EXPECT_EQ(GetMenuState(bar, 0, MF_BYPOSITION), MF_POPUP | 4u << 8);
+    EXPECT_EQ(GetMenuItemID(bar, 0), static_cast<uint32_t>(-1));
+    EXPECT_EQ(GetMenuState(bar, 12, MF_BYCOMMAND), MF_GRAYED);
+    EXPECT_EQ(GetMenuString(bar, 31, MF_BYCOMMAND), "&First");
+    // Owner-drawn and back, as skinned menus do: what an item opens stays alive.
+    const MenuHandle recent = GetSubMenu(file, 3);
+    ModifyMenu(file, 3, MF_BYPOSITION | MF_POPUP | MF_OWNERDRAW, recent, {}, 3);
+    EXPECT_EQ(GetMenuItemCount(GetSubMenu(file, 3)), 1);
+    DeleteMenu(file, 3, MF_BYPOSITION);
+    EXPECT_FALSE(IsMenu(recent));
+    DestroyMenu(bar);
+    EXPECT_FALSE(IsMenu(file));
+    EXPECT_EQ(GetMenuState(file, 0, MF_BYPOSITION), static_cast<uint32_t>(-1));
+}
+
+TEST_F(Dialogs, PopupWindowExistsHiddenBeforeItsFirstItemIsMeasured) {
+    const MenuHandle menu = CreatePopupMenu();
+    AppendMenu(menu, MF_OWNERDRAW, 5);
+    AppendMenu(menu, MF_OWNERDRAW, 6);
+    const auto popup = [] {
+        for (const WindowHandle window : EnumWindows())
+            if (GetClassName(window) == "#32768")
+                return IsWindowVisible(window) ? "visible" : "hidden";
+        return "none";
+    };
+    const WindowHandle owner = Frame([&](WindowHandle w, uint32_t m, WParam wp, LParam lp) {
+        if (m == WM_INITMENUPOPUP)
+            log.push_back(std::string("init ") + popup());
+        if (m == WM_MEASUREITEM) {
+            auto& item = *FromLParam<MeasureItem>(lp);
+            item.width = 80, item.height = 20;
+            log.push_back("measure " + std::to_string(item.item) + " " + popup());
+            return LResult{1};
+        }
+        if (m == WM_DRAWITEM) {
+            const auto& item = *FromLParam<DrawItem>(lp);
+            log.push_back("draw " + std::to_string(item.item) + " " + std::to_string(item.action) +
+                          " " + std::to_string(item.state));
+            return LResult{1};
+        }
+        if (m == WM_COMMAND)
+            log.push_back("command " + std::to_string(wp));
+        return CallNextProcedure(w, m, wp, lp);
+    });
+    host.Then([&] { host.Key(VK_DOWN); });
+    host.Then([&] { host.Key(VK_DOWN); });
+    host.Then([&] { host.Key(VK_RETURN); });
+    TrackPopupMenu(menu, 0, {200, 200}, owner);
+    log.push_back("closed");
+    host.RunUntilIdle();
+    EXPECT_THAT(log, ElementsAre("init none", "measure 5 hidden", "measure 6 hidden", "draw 5 1 0",
+                                 "draw 6 1 0", "draw 5 2 1", "draw 5 2 0", "draw 6 2 1", "closed",
+                                 "command 6"));
+    log.clear();
+    host.Then([&] { host.Key(VK_DOWN); });
+    host.Then([&] { host.Key(VK_RETURN); });
+    EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, owner), 5u);
+    host.RunUntilIdle();
+    EXPECT_EQ(std::count(log.begin(), log.end(), "command 5"), 0);
+    DestroyMenu(menu);
+}
+
+TEST_F(Dialogs, MenuLoopShowsMouseToItsFilterAndClosesOnAPressOutside) {
+    const MenuHandle menu = CreatePopupMenu();
+    AppendMenu(menu, 0, 5, "Item");
+    const WindowHandle owner = Frame();
+    std::vector<Point> seen;
+    const MessageFilter before = SetMessageFilter([&](int code, const Message& message) {
+        if (code == MSGF_MENU && message.message == WM_MOUSEMOVE && message.window == owner)
+            seen.push_back(PointOf(message.lparam));
+        return false;
+    });
+    bool still_open = false;
+    host.Then([&] { host.MovePointer({420, 330}); });
+    host.Then([&] { host.Release(); });
+    host.Then([&] { still_open = GetTrackedMenu().menu == menu, host.Press(); });
+    EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, owner), 0u);
+    EXPECT_TRUE(still_open);
+    EXPECT_THAT(seen, testing::Contains(Point{420, 330}));
+    // The owner can end it as well.
+    host.Release();
+    host.Then([&] { SendMessage(owner, WM_CANCELMODE); });
+    EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, owner), 0u);
+    SetMessageFilter(before);
+    DestroyMenu(menu);
+}
+
+TEST_F(Dialogs, BarOpensMenusAndMovesBetweenThem) {
+    Log commands;
+    const WindowHandle frame = Frame([&](WindowHandle w, uint32_t m, WParam wp, LParam lp) {
+        if (m == WM_COMMAND)
+            commands.push_back(std::to_string(wp));
+        return CallNextProcedure(w, m, wp, lp);
+    });
+    const MenuHandle bar = FileMenu();
+    const MenuHandle edit = CreatePopupMenu();
+    AppendMenu(edit, 0, 21, "&Undo");
+    AppendMenu(bar, MF_POPUP, edit, "&Edit");
+    SetMenu(frame, bar);
+    host.RunUntilIdle();
+    host.Then([&] { host.Key(VK_RIGHT); });  // To the next menu,
+    host.Then([&] { host.Key(VK_RETURN); }); // whose first item is selected.
+    host.Chord({VK_MENU}, 'F');
+    host.RunUntilIdle();
+    host.Then([&] { host.Key('R'); }); // A menu within the menu.
+    host.Then([&] { host.Key('F'); });
+    host.Chord({VK_MENU}, 'F');
+    host.RunUntilIdle();
+    EXPECT_THAT(commands, ElementsAre("21", "31"));
+}
+
+TEST_F(Dialogs, AcceleratorOfADisabledCommandDoesNotFire) {
+    bool enabled = false;
+    const WindowHandle frame = Frame([&](WindowHandle w, uint32_t m, WParam wp, LParam lp) {
+        if (m == WM_INITMENUPOPUP)
+            EnableMenuItem(wp, 11, enabled ? 0 : MF_GRAYED);
+        if (m == WM_COMMAND)
+            log.push_back(std::to_string(LowWord(wp)) + " " + std::to_string(HighWord(wp)));
+        return CallNextProcedure(w, m, wp, lp);
+    });
+    SetMenu(frame, FileMenu());
+    const AcceleratorTable table = CreateAcceleratorTable(
+        {{Accelerator::virtual_key | Accelerator::control, 'O', 11},
+         {Accelerator::virtual_key | Accelerator::control | Accelerator::shift, 'O', 99}});
+    const auto press = [&](std::vector<uint32_t> modifiers) {
+        host.Chord(std::move(modifiers), 'O');
+        int used = 0;
+        for (Message message; PeekMessage(message);)
+            if (TranslateAccelerator(frame, table, message))
+                used++;
+            else
+                DispatchMessage(message);
+        return used;
+    };
+    EXPECT_EQ(press({VK_CONTROL}), 1);
+    EXPECT_THAT(log, ElementsAre());
+    enabled = true;
+    EXPECT_EQ(press({VK_CONTROL}), 1);
+    EXPECT_EQ(press({VK_CONTROL, VK_SHIFT}), 1);
+    EXPECT_EQ(press({}), 0);
+    EXPECT_THAT(log, ElementsAre("11 1", "99 1"));
+}
+
+TEST(Texts, InsertsInOrder) {
+    const MessageValue values[] = {int64_t{3}, std::string_view("a%2")};
+    EXPECT_EQ(FormatInOrder("%d of %s, 100%%", values), "3 of a%2, 100%");
+    EXPECT_EQ(FormatInOrder("%03d %q %", values), "003 %q %");
+}
+
+} // namespace
+} // namespace platform

@@ -1,0 +1,248 @@
+#include "platform/dialogs/menu.h"
+
+#include <algorithm>
+#include <map>
+#include <mutex>
+
+#include "platform/dialogs/resource_module.h"
+
+namespace platform {
+namespace {
+
+constexpr uint32_t nothing = static_cast<uint32_t>(-1);
+constexpr uint32_t finding_flags = MF_BYPOSITION;
+
+struct MenuStore {
+    std::recursive_mutex mutex;
+    std::map<MenuHandle, std::vector<MenuEntry>> menus;
+    MenuHandle newest = 0x10000; // Above all command ids, so that neither is taken for the other.
+};
+
+MenuStore& Store() {
+    static MenuStore store;
+    return store;
+}
+
+// The store, locked for as long as this lives.
+class Menus {
+public:
+    Menus() : lock_(Store().mutex) {}
+
+    std::vector<MenuEntry>* Find(MenuHandle menu) {
+        const auto found = Store().menus.find(menu);
+        return found == Store().menus.end() ? nullptr : &found->second;
+    }
+
+    struct Place {
+        std::vector<MenuEntry>* items = nullptr;
+        size_t position = 0;
+        MenuEntry& entry() const { return (*items)[position]; }
+    };
+    std::optional<Place> Find(MenuHandle menu, uint32_t item, uint32_t flags) {
+        std::vector<MenuEntry>* items = Find(menu);
+        if (!items)
+            return {};
+        if (flags & MF_BYPOSITION)
+            return item < items->size() ? std::optional(Place{items, item}) : std::nullopt;
+        for (size_t i = 0; i < items->size(); i++) {
+            const MenuEntry& entry = (*items)[i];
+            if (entry.submenu ? entry.submenu == item : entry.id == item)
+                return Place{items, i};
+            if (const auto below = entry.submenu ? Find(entry.submenu, item, 0) : std::nullopt)
+                return below;
+        }
+        return {};
+    }
+
+private:
+    std::lock_guard<std::recursive_mutex> lock_;
+};
+
+MenuEntry MakeEntry(uint32_t flags, uintptr_t id, std::string_view text, uintptr_t data) {
+    MenuEntry entry;
+    entry.text = text;
+    entry.state = flags & ~finding_flags;
+    entry.data = data;
+    if (flags & MF_POPUP)
+        entry.submenu = id;
+    else
+        entry.id = static_cast<uint32_t>(id);
+    return entry;
+}
+
+uint32_t ChangeState(MenuHandle menu, uint32_t item, uint32_t flags, uint32_t bits) {
+    Menus menus;
+    const auto place = menus.Find(menu, item, flags);
+    if (!place)
+        return nothing;
+    uint32_t& state = place->entry().state;
+    const uint32_t before = state & bits;
+    state = (state & ~bits) | (flags & bits);
+    return before;
+}
+
+} // namespace
+
+MenuHandle CreatePopupMenu() {
+    const Menus menus;
+    const MenuHandle menu = ++Store().newest;
+    Store().menus[menu];
+    return menu;
+}
+
+MenuHandle CreateMenu(const std::vector<MenuItem>& items) {
+    const MenuHandle menu = CreatePopupMenu();
+    for (const MenuItem& item : items)
+        AppendMenu(menu, item.state, item.state & MF_POPUP ? CreateMenu(item.items) : item.id,
+                   item.text);
+    return menu;
+}
+
+MenuHandle LoadMenu(const ResourceName& id) {
+    const auto resources = GetResourceModule();
+    const auto items = resources ? LoadMenu(*resources, id) : std::nullopt;
+    return items ? CreateMenu(*items) : 0;
+}
+
+bool DestroyMenu(MenuHandle menu) {
+    Menus menus;
+    const std::vector<MenuEntry>* items = menus.Find(menu);
+    if (!items)
+        return false;
+    const std::vector<MenuEntry> ended = *items;
+    Store().menus.erase(menu);
+    for (const MenuEntry& entry : ended)
+        DestroyMenu(entry.submenu);
+    return true;
+}
+
+bool IsMenu(MenuHandle menu) {
+    return Menus().Find(menu) != nullptr;
+}
+
+int GetMenuItemCount(MenuHandle menu) {
+    Menus menus;
+    const std::vector<MenuEntry>* items = menus.Find(menu);
+    return items ? static_cast<int>(items->size()) : -1;
+}
+
+std::vector<MenuEntry> GetMenuItems(MenuHandle menu) {
+    Menus menus;
+    const std::vector<MenuEntry>* items = menus.Find(menu);
+    return items ? *items : std::vector<MenuEntry>();
+}
+
+std::optional<MenuEntry> GetMenuItemInfo(MenuHandle menu, uint32_t item, uint32_t flags) {
+    Menus menus;
+    const auto place = menus.Find(menu, item, flags);
+    return place ? std::optional(place->entry()) : std::nullopt;
+}
+
+uint32_t GetMenuState(MenuHandle menu, uint32_t item, uint32_t flags) {
+    const auto entry = GetMenuItemInfo(menu, item, flags);
+    if (!entry)
+        return nothing;
+    if (!entry->submenu)
+        return entry->state;
+    const auto length = static_cast<uint32_t>(std::max(GetMenuItemCount(entry->submenu), 0));
+    return (entry->state & 0xFF) | (length & 0xFF) << 8;
+}
+
+uint32_t GetMenuItemID(MenuHandle menu, int position) {
+    const auto entry = GetMenuItemInfo(menu, static_cast<uint32_t>(position), MF_BYPOSITION);
+    return !entry || entry->submenu ? nothing : entry->id;
+}
+
+MenuHandle GetSubMenu(MenuHandle menu, int position) {
+    const auto entry = GetMenuItemInfo(menu, static_cast<uint32_t>(position), MF_BYPOSITION);
+    return entry ? entry->submenu : 0;
+}
+
+std::string GetMenuString(MenuHandle menu, uint32_t item, uint32_t flags) {
+    const auto entry = GetMenuItemInfo(menu, item, flags);
+    return entry ? entry->text : std::string();
+}
+
+bool AppendMenu(MenuHandle menu, uint32_t flags, uintptr_t id, std::string_view text) {
+    Menus menus;
+    std::vector<MenuEntry>* items = menus.Find(menu);
+    if (items)
+        items->push_back(MakeEntry(flags, id, text, 0));
+    return items != nullptr;
+}
+
+bool InsertMenu(MenuHandle menu, uint32_t item, uint32_t flags, uintptr_t id,
+                std::string_view text) {
+    Menus menus;
+    const auto place = menus.Find(menu, item, flags);
+    if (!place)
+        return AppendMenu(menu, flags, id, text);
+    place->items->insert(place->items->begin() + static_cast<std::ptrdiff_t>(place->position),
+                         MakeEntry(flags, id, text, 0));
+    return true;
+}
+
+bool ModifyMenu(MenuHandle menu, uint32_t item, uint32_t flags, uintptr_t id, std::string_view text,
+                uintptr_t data) {
+    Menus menus;
+    const auto place = menus.Find(menu, item, flags);
+    if (!place)
+        return false;
+    const MenuHandle before = place->entry().submenu;
+    place->entry() = MakeEntry(flags, id, text, data);
+    if (before != place->entry().submenu)
+        DestroyMenu(before);
+    return true;
+}
+
+bool RemoveMenu(MenuHandle menu, uint32_t item, uint32_t flags) {
+    Menus menus;
+    const auto place = menus.Find(menu, item, flags);
+    if (place)
+        place->items->erase(place->items->begin() + static_cast<std::ptrdiff_t>(place->position));
+    return place.has_value();
+}
+
+bool DeleteMenu(MenuHandle menu, uint32_t item, uint32_t flags) {
+    const auto entry = GetMenuItemInfo(menu, item, flags);
+    const bool removed = RemoveMenu(menu, item, flags);
+    if (removed)
+        DestroyMenu(entry->submenu);
+    return removed;
+}
+
+uint32_t CheckMenuItem(MenuHandle menu, uint32_t item, uint32_t flags) {
+    return ChangeState(menu, item, flags, MF_CHECKED);
+}
+
+uint32_t EnableMenuItem(MenuHandle menu, uint32_t item, uint32_t flags) {
+    return ChangeState(menu, item, flags, MF_GRAYED | MF_DISABLED);
+}
+
+bool SetMenuDefaultItem(MenuHandle menu, uint32_t item, bool by_position) {
+    Menus menus;
+    const auto place = menus.Find(menu, item, by_position ? MF_BYPOSITION : MF_BYCOMMAND);
+    if (!place)
+        return false;
+    for (MenuEntry& entry : *place->items)
+        entry.state &= ~MF_DEFAULT;
+    place->entry().state |= MF_DEFAULT;
+    return true;
+}
+
+std::optional<MenuPlace> FindMenuCommand(MenuHandle menu, uint32_t id) {
+    const std::vector<MenuEntry> items = GetMenuItems(menu);
+    for (int i = 0; i < static_cast<int>(items.size()); i++) {
+        const MenuEntry& entry = items[static_cast<size_t>(i)];
+        if (!entry.submenu && !(entry.state & MF_SEPARATOR) && entry.id == id)
+            return MenuPlace{menu, i, -1};
+        auto below = entry.submenu ? FindMenuCommand(entry.submenu, id) : std::nullopt;
+        if (below && below->menu == entry.submenu)
+            below->position_in_bar = i;
+        if (below)
+            return below;
+    }
+    return {};
+}
+
+} // namespace platform

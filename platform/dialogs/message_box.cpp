@@ -1,0 +1,226 @@
+#include "platform/dialogs/message_box.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/dialogs/resource_module.h"
+#include "platform/windows/host.h"
+#include "platform/windows/windows.h"
+
+namespace platform {
+namespace {
+
+constexpr int margin = 14; // In pixels, like all sizes here.
+constexpr int icon_size = 32;
+constexpr int button_height = 26;
+constexpr int button_gap = 8;
+constexpr int widest_text = 460;
+constexpr uint32_t icon_mask = 0xF0;
+constexpr uintptr_t icon_id = 20;
+
+struct Button {
+    DialogButton id;
+    StandardText text;
+};
+
+std::vector<Button> ButtonsOf(uint32_t flags) {
+    const Button ok = {IDOK, text_ok};
+    const Button cancel = {IDCANCEL, text_cancel};
+    const Button retry = {IDRETRY, text_retry};
+    const Button yes = {IDYES, text_yes};
+    const Button no = {IDNO, text_no};
+    std::vector<Button> buttons;
+    switch (flags & 0xF) {
+    case MB_OKCANCEL:
+        buttons = {ok, cancel};
+        break;
+    case MB_ABORTRETRYIGNORE:
+        buttons = {{IDABORT, text_abort}, retry, {IDIGNORE, text_ignore}};
+        break;
+    case MB_YESNOCANCEL:
+        buttons = {yes, no, cancel};
+        break;
+    case MB_YESNO:
+        buttons = {yes, no};
+        break;
+    case MB_RETRYCANCEL:
+        buttons = {retry, cancel};
+        break;
+    default:
+        buttons = {ok};
+    }
+    if (flags & MB_HELP)
+        buttons.push_back({IDHELP, text_help});
+    return buttons;
+}
+
+Colour IconColour(uint32_t kind) {
+    return kind == MB_ICONERROR         ? RGB(200, 60, 50)
+           : kind == MB_ICONEXCLAMATION ? RGB(225, 155, 30)
+                                        : RGB(60, 120, 190);
+}
+
+// A disc with a sign in it.
+void PaintIcon(DeviceContext& context, const Rect& place, uint32_t kind) {
+    context.SelectPen({.kind = Pen::none});
+    context.SelectBrush(CreateSolidBrush(IconColour(kind)));
+    context.Ellipse(place);
+    if (kind == MB_ICONERROR) {
+        const Rect cross = Inflate(place, -11, -11);
+        context.SelectPen({Pen::solid, 3, white});
+        const Point falling[] = {cross.corner(), {cross.right, cross.bottom}};
+        const Point rising[] = {{cross.left, cross.bottom}, {cross.right, cross.top}};
+        context.Polyline(falling);
+        context.Polyline(rising);
+        return;
+    }
+    LogFont font = *GetDefaultGuiFont();
+    font.height = -22;
+    font.weight = 700;
+    context.SelectFont(CreateFontIndirect(font));
+    context.SetTransparent(true);
+    context.SetTextColor(white);
+    const std::string_view sign = kind == MB_ICONQUESTION      ? "?"
+                                  : kind == MB_ICONEXCLAMATION ? "!"
+                                                               : "i";
+    context.DrawText(sign, place, DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_NOPREFIX);
+}
+
+class MessageBoxWindow {
+public:
+    MessageBoxWindow(std::string_view text, uint32_t flags, std::function<void()> help)
+        : text_(text), flags_(flags), help_(std::move(help)), buttons_(ButtonsOf(flags)) {}
+
+    int Show(WindowHandle owner, std::string_view caption);
+
+private:
+    size_t FirstButton() const { return std::min<size_t>(flags_ >> 8 & 0xF, buttons_.size() - 1); }
+    void Arrange();
+    void Paint();
+    bool CanCancel() const;
+    void Command(uintptr_t id);
+    LResult Handle(uint32_t message, WParam wparam, LParam lparam);
+
+    std::string text_;
+    uint32_t flags_;
+    std::function<void()> help_;
+    std::vector<Button> buttons_;
+    WindowHandle window_ = 0;
+    Rect icon_place_;
+    Rect text_place_;
+};
+
+int MessageBoxWindow::Show(WindowHandle owner, std::string_view caption) {
+    DialogTemplate dialog;
+    dialog.caption = caption;
+    dialog.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
+    if (flags_ & MB_SYSTEMMODAL)
+        dialog.extended_style = WS_EX_TOPMOST;
+    const size_t first = FirstButton();
+    for (size_t i = 0; i < buttons_.size(); i++)
+        dialog.controls.push_back({.window_class = "Button",
+                                   .id = static_cast<uint32_t>(buttons_[i].id),
+                                   .style = WS_VISIBLE | WS_TABSTOP | (i == first ? 1u : 0u),
+                                   .text = LoadStandardText(buttons_[i].text),
+                                   .place = {}});
+    const intptr_t answer = DialogBox(
+        dialog,
+        {.parent = owner,
+         .procedure = [this](WindowHandle window, uint32_t message, WParam wparam, LParam lparam) {
+             window_ = window;
+             return Handle(message, wparam, lparam);
+         }});
+    return static_cast<int>(answer);
+}
+
+void MessageBoxWindow::Arrange() {
+    const WindowContext context = GetDC(0);
+    context->SelectFont(GetWindowFont(window_));
+    std::string measured = text_;
+    Rect text = {0, 0, widest_text, 0};
+    context->DrawText(measured, text, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX);
+
+    std::vector<int> widths;
+    int row = -button_gap;
+    for (const Button& button : buttons_) {
+        const Size size = context->GetTextExtentPoint32(LoadStandardText(button.text));
+        widths.push_back(std::max(80, size.width + 24));
+        row += widths.back() + button_gap;
+    }
+    const bool has_icon = flags_ & icon_mask;
+    const int text_left = margin + (has_icon ? icon_size + margin : 0);
+    const int width = std::max(text_left + text.width(), margin + row) + margin;
+    const int content = std::max(text.height(), has_icon ? icon_size : 0);
+    icon_place_ = MakeRect({margin, margin}, {icon_size, icon_size});
+    text_place_ = MakeRect({text_left, margin + (content - text.height()) / 2}, text.size());
+
+    int x = (width - row) / 2;
+    const int y = margin + content + margin;
+    for (size_t i = 0; i < buttons_.size(); i++) {
+        MoveWindow(GetDlgItem(window_, buttons_[i].id),
+                   MakeRect({x, y}, {widths[i], button_height}));
+        x += widths[i] + button_gap;
+    }
+    const Rect frame = AdjustWindowRectEx({0, 0, width, y + button_height + margin},
+                                          GetWindowStyle(window_), false, 0);
+    const Rect before = GetWindowRect(window_);
+    MoveWindow(window_, MakeRect({(before.left + before.right - frame.width()) / 2,
+                                  (before.top + before.bottom - frame.height()) / 2},
+                                 frame.size()));
+}
+
+void MessageBoxWindow::Paint() {
+    const PaintStruct paint = BeginPaint(window_);
+    if (flags_ & icon_mask)
+        PaintIcon(*paint.context, icon_place_, flags_ & icon_mask);
+    paint.context->SelectFont(GetWindowFont(window_));
+    paint.context->SetTextColor(GetSysColor(COLOR_WINDOWTEXT));
+    paint.context->SetTransparent(true);
+    paint.context->DrawText(text_, text_place_, DT_WORDBREAK | DT_NOPREFIX);
+}
+
+bool MessageBoxWindow::CanCancel() const {
+    return buttons_.size() == 1 || GetDlgItem(window_, IDCANCEL) != 0;
+}
+
+void MessageBoxWindow::Command(uintptr_t id) {
+    if (id == IDHELP) {
+        if (help_)
+            help_();
+    } else if (GetDlgItem(window_, id)) {
+        EndDialog(window_, static_cast<intptr_t>(id));
+    } else if (id == IDCANCEL && CanCancel()) {
+        EndDialog(window_, buttons_[0].id);
+    }
+}
+
+LResult MessageBoxWindow::Handle(uint32_t message, WParam wparam, LParam lparam) {
+    switch (message) {
+    case WM_INITDIALOG:
+        Arrange();
+        SetFocus(GetDlgItem(window_, buttons_[FirstButton()].id));
+        return 0;
+    case WM_PAINT:
+        Paint();
+        return 0;
+    case WM_COMMAND:
+        Command(LowWord(wparam));
+        return 0;
+    default:
+        return CallNextProcedure(window_, message, wparam, lparam);
+    }
+}
+
+} // namespace
+
+int MessageBox(WindowHandle owner, std::string_view text, std::string_view caption, uint32_t flags,
+               std::function<void()> help) {
+    if (const auto answer =
+            GetHost().AnswerMessageBox(std::string(text), std::string(caption), flags))
+        return *answer;
+    if (flags & icon_mask)
+        MessageBeep();
+    return MessageBoxWindow(text, flags, std::move(help)).Show(owner, caption);
+}
+
+} // namespace platform

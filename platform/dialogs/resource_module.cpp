@@ -1,0 +1,112 @@
+#include "platform/dialogs/resource_module.h"
+
+#include <algorithm>
+#include <mutex>
+
+namespace platform {
+namespace {
+
+std::mutex module_mutex;
+std::shared_ptr<const Resources> current_module;
+
+struct EnglishText {
+    StandardText id;
+    std::string_view text;
+};
+
+constexpr EnglishText english_texts[] = {
+    {text_open_title, "Open"},
+    {text_save_as_title, "Save As"},
+    {text_all_files, "All Files (*.*)"},
+    {text_untitled, "Untitled"},
+    {text_file_name, "File &name:"},
+    {text_ok, "OK"},
+    {text_cancel, "Cancel"},
+    {text_yes, "&Yes"},
+    {text_no, "&No"},
+    {text_retry, "&Retry"},
+    {text_abort, "&Abort"},
+    {text_ignore, "&Ignore"},
+    {text_help, "&Help"},
+    {text_restore, "&Restore"},
+    {text_move, "&Move"},
+    {text_size, "&Size"},
+    {text_minimize, "Mi&nimize"},
+    {text_maximize, "Ma&ximize"},
+    {text_close, "&Close\tAlt+F4"},
+    {text_save_changes, "Save the changes to %1?"},
+    {text_cannot_open, "%1 cannot be opened.%n%2"},
+    {text_cannot_save, "%1 cannot be saved.%n%2"},
+    {text_not_a_document, "%1 is not a file of this program."},
+    {text_no_memory, "There is not enough memory for this."},
+    {text_no_resource, "A part of the program's texts is missing."},
+    {text_internal_error, "Something went wrong: %1"},
+    {text_need_integer, "Please enter a whole number."},
+    {text_need_integer_between, "Please enter a whole number between %1 and %2."},
+    {text_colour, "Colour"},
+    {text_red, "&Red:"},
+    {text_green, "&Green:"},
+    {text_blue, "&Blue:"},
+    {text_own_colours, "Own colours:"},
+    {text_add_own_colour, "&Add to own colours"},
+};
+
+// The length of a printf form that starts at a percent sign.
+size_t FormLength(std::string_view form) {
+    const size_t letter = form.find_first_not_of("-0123456789.lh", 1);
+    return letter == std::string_view::npos ? form.size() : letter + 1;
+}
+
+} // namespace
+
+void SetResourceModule(std::shared_ptr<const Resources> resources) {
+    const std::lock_guard lock(module_mutex);
+    current_module.swap(resources);
+}
+
+std::shared_ptr<const Resources> GetResourceModule() {
+    const std::lock_guard lock(module_mutex);
+    return current_module;
+}
+
+std::optional<std::string> LoadString(unsigned id) {
+    const auto resources = GetResourceModule();
+    const auto text = resources ? resources->FindString(id) : std::nullopt;
+    return text ? std::optional<std::string>(*text) : std::nullopt;
+}
+
+std::string LoadStandardText(StandardText id) {
+    if (auto text = LoadString(id))
+        return *text;
+    const auto found = std::find_if(std::begin(english_texts), std::end(english_texts),
+                                    [&](const EnglishText& text) { return text.id == id; });
+    return found == std::end(english_texts) ? std::string() : std::string(found->text);
+}
+
+std::string FormatStandardText(StandardText id, std::span<const MessageValue> values) {
+    return FormatMessage(LoadStandardText(id), values);
+}
+
+std::string FormatInOrder(std::string_view text, std::span<const MessageValue> values) {
+    std::string numbered;
+    int next = 1;
+    while (!text.empty()) {
+        const size_t percent = std::min(text.find('%'), text.size());
+        numbered += text.substr(0, percent);
+        text.remove_prefix(percent);
+        if (text.empty())
+            break;
+        const size_t length = FormLength(text);
+        const std::string_view form = text.substr(1, length - 1);
+        const bool is_insert = !form.empty() && std::string_view("diuxXcs").find(form.back()) !=
+                                                    std::string_view::npos;
+        if (is_insert)
+            numbered += "%" + std::to_string(next++) + "!" + std::string(form) + "!";
+        else
+            numbered += form == "%" ? "%%" : "%%" + std::string(form);
+        text.remove_prefix(length);
+    }
+    return FormatMessage(numbered, values);
+}
+
+} // namespace platform

@@ -1,0 +1,399 @@
+#include "platform/dialogs/track_menu.h"
+
+#include <algorithm>
+#include <memory>
+#include <optional>
+#include <utility>
+
+#include "platform/dialogs/menu_bar.h"
+#include "platform/dialogs/menu_popup.h"
+
+namespace platform {
+namespace {
+
+constexpr uint32_t open_delay = 200; // Before the mouse opens or leaves a menu below an item.
+constexpr uintptr_t open_timer = 1;
+
+class MenuTracker {
+public:
+    MenuTracker(WindowHandle owner, uint32_t flags, OpenBar* bar)
+        : owner_(owner), flags_(flags), bar_(bar), start_(GetCursorPos()) {}
+
+    // What was chosen.
+    std::optional<MenuEntry> Run(MenuHandle menu, Point point, const Rect* exclude,
+                                 bool select_first);
+
+private:
+    MenuPopup& top() { return *popups_.back(); }
+    bool HasEnded() const { return ended_ || GetCapture() != owner_; }
+
+    void Open(MenuHandle menu, int position, const std::function<Rect(Size)>& place);
+    void OpenSubmenu(size_t level);
+    void CloseBelow(size_t level);
+    void CloseAll();
+    void Choose(size_t level, int position);
+
+    void Handle(Message message);
+    bool HandleMouse(const Message& message);
+    void FollowMouse(Point point);
+    void PressMouse(Point point);
+    void ReleaseMouse(Point point);
+    void PressKey(uint32_t key);
+    void TypeCharacter(char32_t character);
+    void AnswerMenuChar(uint32_t answer);
+    void GoToBarItem(int item);
+    std::optional<size_t> LevelAt(Point point) const;
+
+    WindowHandle owner_;
+    uint32_t flags_;
+    OpenBar* bar_;
+    Point start_; // A press that opened the menu chooses nothing until it moves.
+    bool mouse_used_ = false;
+    bool ended_ = false;
+    std::vector<std::unique_ptr<MenuPopup>> popups_;
+    std::optional<MenuEntry> chosen_;
+};
+
+thread_local TrackedMenu tracked_menu;
+
+// Next to a rectangle or below a point, wholly within the work area.
+Rect PlaceMenu(Point point, Size size, uint32_t flags, const Rect* exclude) {
+    const Rect area = GetWorkArea(point);
+    if (flags & TPM_RIGHTALIGN)
+        point.x -= size.width;
+    if (point.y + size.height > area.bottom) // Rather upwards than pushed over the point.
+        point.y = exclude ? exclude->top - size.height : point.y - size.height;
+    point.x = std::max(area.left, std::min(point.x, area.right - size.width));
+    point.y = std::max(area.top, std::min(point.y, area.bottom - size.height));
+    return MakeRect(point, size);
+}
+
+Rect PlaceSubmenu(const Rect& item, Size size) {
+    const Rect area = GetWorkArea(item.corner());
+    Point point = {item.right, item.top - 3};
+    if (point.x + size.width > area.right)
+        point.x = item.left - size.width;
+    point.x = std::max(area.left, point.x);
+    point.y = std::max(area.top, std::min(point.y, area.bottom - size.height));
+    return MakeRect(point, size);
+}
+
+std::optional<MenuEntry> MenuTracker::Run(MenuHandle menu, Point point, const Rect* exclude,
+                                          bool select_first) {
+    SendMessage(owner_, WM_ENTERMENULOOP, bar_ == nullptr);
+    SetCapture(owner_);
+    // Whoever takes the capture away ends the loop, which may be waiting just then.
+    const ProcedureId waker = AddProcedure(
+        owner_, [](WindowHandle window, uint32_t message, WParam wparam, LParam lparam) {
+            if (message == WM_CAPTURECHANGED)
+                PostMessage(window, WM_NULL);
+            return CallNextProcedure(window, message, wparam, lparam);
+        });
+    Open(menu, bar_ ? bar_->current : 0,
+         [&](Size size) { return PlaceMenu(point, size, flags_, exclude); });
+    if (select_first && !popups_.empty())
+        top().Select(top().Neighbour(-1, 1));
+    Message message;
+    while (!HasEnded()) {
+        if (!GetMessage(message)) {
+            PostQuitMessage(static_cast<int>(message.wparam));
+            break;
+        }
+        Handle(message);
+    }
+    RemoveProcedure(owner_, waker);
+    CloseAll();
+    if (GetCapture() == owner_)
+        ReleaseCapture();
+    SendMessage(owner_, WM_MENUSELECT, static_cast<WParam>(MakeLong(0, 0xFFFF)));
+    SendMessage(owner_, WM_EXITMENULOOP, bar_ == nullptr);
+    return chosen_;
+}
+
+void MenuTracker::Open(MenuHandle menu, int position, const std::function<Rect(Size)>& place) {
+    SendMessage(owner_, WM_INITMENUPOPUP, menu, MakeLong(position, 0));
+    if (HasEnded() || GetMenuItemCount(menu) <= 0)
+        return;
+    popups_.push_back(std::make_unique<MenuPopup>(menu, owner_));
+    top().Show(place(top().size()));
+}
+
+void MenuTracker::OpenSubmenu(size_t level) {
+    const MenuPopup& popup = *popups_[level];
+    const int position = popup.selected();
+    CloseBelow(level);
+    if (position < 0)
+        return;
+    const MenuEntry& item = popup.items()[static_cast<size_t>(position)];
+    if (item.submenu && item.CanBeChosen())
+        Open(item.submenu, position, [place = popup.ItemOnScreen(position)](Size size) {
+            return PlaceSubmenu(place, size);
+        });
+}
+
+void MenuTracker::CloseBelow(size_t level) {
+    while (popups_.size() > level + 1) {
+        const MenuHandle menu = top().menu();
+        popups_.pop_back();
+        SendMessage(owner_, WM_UNINITMENUPOPUP, menu);
+    }
+}
+
+void MenuTracker::CloseAll() {
+    if (popups_.empty())
+        return;
+    CloseBelow(0);
+    const MenuHandle menu = top().menu();
+    popups_.clear();
+    SendMessage(owner_, WM_UNINITMENUPOPUP, menu);
+}
+
+void MenuTracker::Choose(size_t level, int position) {
+    MenuPopup& popup = *popups_[level];
+    popup.Select(position);
+    const MenuEntry& item = popup.items()[static_cast<size_t>(position)];
+    if (!item.CanBeChosen())
+        return;
+    if (item.submenu) {
+        if (popups_.size() == level + 1 || popups_[level + 1]->menu() != item.submenu)
+            OpenSubmenu(level);
+        return;
+    }
+    chosen_ = item;
+    ended_ = true;
+}
+
+void MenuTracker::Handle(Message message) {
+    const bool mouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
+    if (mouse) {
+        message.window = owner_;
+        message.lparam = MakeLong(message.point);
+    }
+    if (CallMsgFilter(MSGF_MENU, message) || HasEnded() || popups_.empty()) {
+        ended_ = ended_ || popups_.empty();
+        return;
+    }
+    if (mouse) {
+        HandleMouse(message);
+        return;
+    }
+    switch (message.message) {
+    case WM_KEYDOWN:
+    case WM_SYSKEYDOWN:
+        TranslateMessage(message);
+        PressKey(static_cast<uint32_t>(message.wparam));
+        break;
+    case WM_CHAR:
+    case WM_SYSCHAR:
+        TypeCharacter(static_cast<char32_t>(message.wparam));
+        break;
+    case WM_KEYUP:
+    case WM_SYSKEYUP:
+        break;
+    case WM_TIMER:
+        for (size_t level = 0; level < popups_.size(); level++)
+            if (popups_[level]->window() == message.window && message.wparam == open_timer) {
+                KillTimer(message.window, open_timer);
+                OpenSubmenu(level);
+                return;
+            }
+        DispatchMessage(message);
+        break;
+    default:
+        DispatchMessage(message);
+    }
+}
+
+bool MenuTracker::HandleMouse(const Message& message) {
+    switch (message.message) {
+    case WM_MOUSEMOVE:
+        FollowMouse(message.point);
+        return true;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+    case WM_RBUTTONDOWN:
+        PressMouse(message.point);
+        return true;
+    case WM_LBUTTONUP:
+    case WM_RBUTTONUP:
+        ReleaseMouse(message.point);
+        return true;
+    default:
+        return false;
+    }
+}
+
+std::optional<size_t> MenuTracker::LevelAt(Point point) const {
+    for (size_t level = popups_.size(); level-- > 0;)
+        if (popups_[level]->Contains(point))
+            return level;
+    return {};
+}
+
+void MenuTracker::FollowMouse(Point point) {
+    mouse_used_ = mouse_used_ || IsDragDistance(start_, point);
+    const int bar_item = bar_ && bar_->item_at ? bar_->item_at(point) : -1;
+    if (bar_item >= 0 && bar_item != bar_->current) {
+        GoToBarItem(bar_item);
+        return;
+    }
+    const auto level = LevelAt(point);
+    if (!level) {
+        // An item whose menu is open stays selected.
+        if (top().selected() >= 0)
+            top().Select(-1);
+        return;
+    }
+    MenuPopup& popup = *popups_[*level];
+    const int item = popup.ItemAt(point);
+    const bool selectable =
+        item >= 0 && !(popup.items()[static_cast<size_t>(item)].state & MF_SEPARATOR);
+    if (item == popup.selected())
+        return;
+    popup.Select(selectable ? item : -1);
+    SetTimer(popup.window(), open_timer, open_delay);
+}
+
+void MenuTracker::PressMouse(Point point) {
+    mouse_used_ = true;
+    const auto level = LevelAt(point);
+    if (!level) {
+        ended_ = true;
+        return;
+    }
+    const int item = popups_[*level]->ItemAt(point);
+    if (item >= 0 && popups_[*level]->items()[static_cast<size_t>(item)].submenu)
+        Choose(*level, item);
+}
+
+void MenuTracker::ReleaseMouse(Point point) {
+    const auto level = LevelAt(point);
+    const int item = level ? popups_[*level]->ItemAt(point) : -1;
+    if (item >= 0 && mouse_used_)
+        Choose(*level, item);
+}
+
+void MenuTracker::GoToBarItem(int item) {
+    bar_->next = item;
+    ended_ = true;
+}
+
+void MenuTracker::PressKey(uint32_t key) {
+    const size_t level = popups_.size() - 1;
+    MenuPopup& popup = top();
+    const int selected = popup.selected();
+    switch (key) {
+    case VK_UP:
+    case VK_DOWN:
+        popup.Select(popup.Neighbour(selected, key == VK_DOWN ? 1 : -1));
+        break;
+    case VK_HOME:
+    case VK_END:
+        popup.Select(popup.Neighbour(-1, key == VK_HOME ? 1 : -1));
+        break;
+    case VK_RIGHT:
+        if (selected >= 0 && popup.items()[static_cast<size_t>(selected)].submenu) {
+            Choose(level, selected);
+            if (popups_.size() > level + 1)
+                top().Select(top().Neighbour(-1, 1));
+        } else if (bar_) {
+            GoToBarItem((bar_->current + 1) % bar_->count);
+        }
+        break;
+    case VK_LEFT:
+        if (level > 0)
+            CloseBelow(level - 1);
+        else if (bar_)
+            GoToBarItem((bar_->current + bar_->count - 1) % bar_->count);
+        break;
+    case VK_RETURN:
+        if (selected >= 0)
+            Choose(level, selected);
+        break;
+    case VK_ESCAPE:
+        if (level > 0)
+            CloseBelow(level - 1);
+        else
+            ended_ = true;
+        break;
+    case VK_MENU:
+    case VK_F10:
+        ended_ = true;
+        break;
+    default:
+        break;
+    }
+}
+
+void MenuTracker::TypeCharacter(char32_t character) {
+    if (character < ' ')
+        return;
+    const int item = top().FindMnemonic(character);
+    if (item >= 0) {
+        Choose(popups_.size() - 1, item);
+        return;
+    }
+    const auto answer = static_cast<uint32_t>(
+        SendMessage(owner_, WM_MENUCHAR, static_cast<WParam>(MakeLong(int(character), MF_POPUP)),
+                    static_cast<LParam>(top().menu())));
+    AnswerMenuChar(answer);
+}
+
+void MenuTracker::AnswerMenuChar(uint32_t answer) {
+    const int item = LowWord(answer);
+    const bool exists = item < static_cast<int>(top().items().size());
+    switch (HighWord(answer)) {
+    case MNC_EXECUTE:
+        if (exists)
+            Choose(popups_.size() - 1, item);
+        break;
+    case MNC_SELECT:
+        if (exists)
+            top().Select(item);
+        break;
+    case MNC_CLOSE:
+        ended_ = true;
+        break;
+    default:
+        MessageBeep();
+    }
+}
+
+struct RememberTracked {
+    explicit RememberTracked(TrackedMenu now) : before(std::exchange(tracked_menu, now)) {}
+    ~RememberTracked() { tracked_menu = before; }
+    TrackedMenu before;
+};
+
+uint32_t Finish(WindowHandle owner, uint32_t flags, const std::optional<MenuEntry>& chosen) {
+    if (flags & TPM_RETURNCMD)
+        return chosen ? chosen->id : 0;
+    if (chosen) {
+        const bool system = chosen->id >= SC_SIZE && chosen->id < 0x10000;
+        PostMessage(owner, system ? WM_SYSCOMMAND : WM_COMMAND, chosen->id);
+    }
+    return 1;
+}
+
+} // namespace
+
+uint32_t TrackPopupMenu(MenuHandle menu, uint32_t flags, Point point, WindowHandle owner,
+                        const Rect* exclude) {
+    if (!IsMenu(menu) || !IsWindow(owner))
+        return 0;
+    const RememberTracked tracked({menu, owner});
+    return Finish(owner, flags,
+                  MenuTracker(owner, flags, nullptr).Run(menu, point, exclude, false));
+}
+
+TrackedMenu GetTrackedMenu() {
+    return tracked_menu;
+}
+
+uint32_t TrackBarMenu(MenuHandle menu, Point point, WindowHandle owner, OpenBar& bar,
+                      bool select_first) {
+    const RememberTracked tracked({menu, owner});
+    return Finish(owner, 0, MenuTracker(owner, 0, &bar).Run(menu, point, nullptr, select_first));
+}
+
+} // namespace platform

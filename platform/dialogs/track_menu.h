@@ -1,0 +1,54 @@
+// Opens a menu at a point of the screen and lets a person choose from it.
+//
+// The call returns when the menu is closed. Each menu that opens sends WM_INITMENUPOPUP to the
+// owner, then gets its window, of the class "#32768" and still hidden, and only then asks about its
+// owner-drawn items (WM_MEASUREITEM, WM_DRAWITEM). Mouse messages are offered to the thread's
+// message filter (MSGF_MENU) with the owner's handle and the point on the screen. WM_CANCELMODE
+// to the owner closes everything.
+#pragma once
+
+#include <functional>
+
+#include "platform/dialogs/menu.h"
+#include "platform/windows/types.h"
+
+namespace platform {
+
+using TrackMenuFlags = uint32_t;
+constexpr TrackMenuFlags TPM_LEFTBUTTON = 0;
+constexpr TrackMenuFlags TPM_LEFTALIGN = 0;
+constexpr TrackMenuFlags TPM_RIGHTBUTTON = 0x0002; // Either button chooses in any case.
+constexpr TrackMenuFlags TPM_RIGHTALIGN = 0x0008;
+constexpr TrackMenuFlags TPM_VERTICAL = 0x0040;  // Rather above `exclude` than beside it.
+constexpr TrackMenuFlags TPM_RETURNCMD = 0x0100; // Answers the command and posts nothing.
+
+// Posts WM_COMMAND with what was chosen and answers whether the menu was shown; or see
+// TPM_RETURNCMD. The menu does not cover `exclude`.
+uint32_t TrackPopupMenu(MenuHandle menu, uint32_t flags, Point point, WindowHandle owner,
+                        const Rect* exclude = nullptr);
+
+// The menu that this thread has open, and the window it belongs to.
+struct TrackedMenu {
+    MenuHandle menu = 0;
+    WindowHandle owner = 0;
+};
+TrackedMenu GetTrackedMenu();
+
+// The answer to WM_MENUCHAR: the item's place, and above it what to do.
+using MenuCharAnswer = uint32_t;
+constexpr MenuCharAnswer MNC_IGNORE = 0;
+constexpr MenuCharAnswer MNC_CLOSE = 1;
+constexpr MenuCharAnswer MNC_EXECUTE = 2;
+constexpr MenuCharAnswer MNC_SELECT = 3;
+
+// Part of a menu bar: moving onto another item of it, or an arrow key, opens that one instead.
+struct OpenBar {
+    int current = -1;
+    int count = 0;
+    std::function<int(Point)> item_at; // -1 outside.
+    int next = -1;                     // Which one to open after this menu has closed.
+};
+uint32_t TrackBarMenu(MenuHandle menu, Point point, WindowHandle owner, OpenBar& bar,
+                      bool select_first);
+
+} // namespace platform

@@ -1,0 +1,21 @@
+// Where something is in the desktop's tree: the names on the way to it, from the desktop down. The
+// empty list is the desktop itself. A list can also be relative to any folder.
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace platform {
+
+using ItemIdList = std::vector<std::string>;
+
+inline ItemIdList ILCombine(ItemIdList folder, const ItemIdList& more) {
+    folder.insert(folder.end(), more.begin(), more.end());
+    return folder;
+}
+// The item's own id in its folder; empty for the desktop.
+inline ItemIdList ILFindLastID(const ItemIdList& ids) {
+    return ids.empty() ? ItemIdList() : ItemIdList{ids.back()};
+}
+
+} // namespace platform

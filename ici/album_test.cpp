@@ -40,7 +40,8 @@ TEST(Album, Sorting) {
 
 TEST(Album, LookBehind) {
     expect(
-        {{"say(\"a1b2\" ~~ #(?<=b)([0-9])#, gsub(\"a1b2\", #(?<=[ab])[0-9]#, \"-\"));", "2 a-b-;"}},
+        {{"say(\"a1b2\" ~~ #(?<=b)([0-9])#, gsub(\"a1b2\", #(?<=[ab])[0-9]#, \"-\"));", "2 a-b-;"},
+         {"say(gsub(\"aaa\", #(?<=a)a#, \"-\"));", "a--;"}},
         album);
 }
 

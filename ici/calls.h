@@ -14,6 +14,9 @@ namespace ici {
 // The parts of entering a function that few calls need: more stack, and the array `vargs`.
 Frame* make_room(Core& core, Value*& registers, uint32_t count, uint32_t size);
 void fill_slots_with_rest(Core& core, const Code& code, Value* registers, uint32_t count);
+// Makes a call ready from the arguments of call(), a function and an array. Answers how many
+// arguments it has, or -1 when they were too many for the stack and the call is done already.
+int spread(Core& core, Value* place, const Value& given);
 
 // Makes the frame of a function whose arguments stand ready behind `place`, which takes the result.
 [[gnu::always_inline]] inline Frame* enter(Core& core, FunctionObject* function, Value* place,
@@ -54,6 +57,7 @@ void fill_slots_with_rest(Core& core, const Code& code, Value* registers, uint32
 // Calls what is not a script function.
 inline void call_native(Core& core, const Value& function, Value* place, uint32_t count,
                         const Value& self) {
+    core.steps_left -= StepsOfNative;
     size_t pins = core.pins.size();
     if (self.kind() >= Kind::String)
         core.pins.push_back(self);

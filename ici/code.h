@@ -12,47 +12,53 @@
 namespace ici {
 
 // The list is a macro because the machine needs a label and a table entry for each operation.
+// clang-format off
 #define ICI_COMPARISONS(X, name) X(If##name) X(If##name##K) X(Unless##name) X(Unless##name##K)
-#define ICI_OPERATIONS(X)                                                                          \
-    X(End)      /* the text's statement is done; a is its value */                                 \
-    X(Load)     /* a = constant wide */                                                            \
-    X(Move)     /* a = b */                                                                        \
-    X(GetName)  /* a = the variable named by constant wide */                                      \
-    X(SetName)  /* the variable named by constant wide = a */                                      \
-    X(NeedName) /* fails when the variable named by constant wide is nowhere */                    \
-    X(Holder)   /* a = the struct that holds the name, a + 1 = the name */                         \
-    X(GetField) /* a = b . constant wide */                                                        \
-    X(SetField) /* a . constant wide = b */                                                        \
-    X(GetIndex) /* a = b [ c ] */                                                                  \
-    X(SetIndex) /* a [ c ] = b */                                                                  \
-    X(Add)                                                                                         \
-    X(AddK)                                                                                        \
-    X(Subtract)                                                                                    \
-    X(SubtractK)                                                                                   \
-    X(Multiply)                                                                                    \
-    X(MultiplyK) /* a = b op c; x operator */                                                      \
-    X(Divide)                                                                                      \
-    X(DivideK)                                                                                     \
-    X(Modulo) X(ModuloK) X(BitAnd) X(BitAndK) X(Binary) X(BinaryK) /* any operator x */            \
-        X(Not) X(Negate) X(Complement) X(Atomic)                   /* a = op b */                  \
-        X(Jump)         /* forwards or backwards by wide */                                        \
-        X(If) X(Unless) /* jump by wide when a is true / false */                                  \
-        ICI_COMPARISONS(X, Less) ICI_COMPARISONS(X, Greater) ICI_COMPARISONS(X, LessEqual)         \
-            ICI_COMPARISONS(X, GreaterEqual) ICI_COMPARISONS(X, Equal)                             \
-                ICI_COMPARISONS(X, NotEqual) X(Call) /* a = a(a + 1 ... a + b) */                  \
-        X(CallName)    /* the same with the function named by constant wide */                     \
-        X(CallField)   /* a = a.constant wide(...), with a as `this` */                            \
-        X(CallIndex)   /* a = a[c](...), with a as `this` */                                       \
-        X(Return)      /* a */                                                                     \
-        X(ForAll)      /* a aggregate, a + 1 position; gives a + 2 value, a + 3 key, b if both;    \
-                          jumps by wide at the end */                                              \
-        X(Switch)      /* jumps to where constant wide has a, else goes on */                      \
-        X(Try)         /* errors from here on continue at wide */                                  \
-        X(EndTry)      /* the last b `Try`s are over */                                            \
-        X(Fail)        /* with the message in constant wide */                                     \
-        X(MakePointer) /* a = pointer to b [ c ] */                                                \
-        X(OpenPointer) /* a, a + 1 = aggregate and key of pointer b */                             \
-        X(Wrap)        /* a, a + 1 = an array holding b, and 0 */
+#define ICI_OPERATIONS(X) \
+    X(End)                   /* the text's statement is done; a is its value */ \
+    X(Load)                  /* a = constant wide */ \
+    X(Move)                  /* a = b */ \
+    X(GetName)               /* a = the variable named by constant wide */ \
+    X(SetName)               /* the variable named by constant wide = a */ \
+    X(NeedName)              /* fails when the variable named by constant wide is nowhere */ \
+    X(Holder)                /* a = the struct that holds the name, a + 1 = the name */ \
+    X(GetField)              /* a = b . constant wide */ \
+    X(SetField)              /* a . constant wide = b */ \
+    X(GetIndex)              /* a = b [ c ] */ \
+    X(SetIndex)              /* a [ c ] = b */ \
+    X(Add) X(AddK)           /* a = b op c, where c is a constant for the names in K */ \
+    X(Subtract) X(SubtractK) \
+    X(Multiply) X(MultiplyK) \
+    X(Divide) X(DivideK) \
+    X(Modulo) X(ModuloK) \
+    X(BitAnd) X(BitAndK) \
+    X(Binary) X(BinaryK)     /* any operator x */ \
+    X(Not) X(Negate)         /* a = op b */ \
+    X(Complement) X(Atomic) \
+    X(Jump)                  /* forwards or backwards by wide */ \
+    X(If) X(Unless)          /* jump by wide when a is true / false */ \
+    ICI_COMPARISONS(X, Less) /* If and Unless of a comparison of a and b */ \
+    ICI_COMPARISONS(X, Greater) \
+    ICI_COMPARISONS(X, LessEqual) \
+    ICI_COMPARISONS(X, GreaterEqual) \
+    ICI_COMPARISONS(X, Equal) \
+    ICI_COMPARISONS(X, NotEqual) \
+    X(Call)                  /* a = a(a + 1 ... a + b) */ \
+    X(CallName)              /* the same with the function named by constant wide */ \
+    X(CallField)             /* a = a.constant wide(...), with a as `this` */ \
+    X(CallIndex)             /* a = a[c](...), with a as `this` */ \
+    X(CallList)              /* a = what call() gives for the array of its arguments b */ \
+    X(Return)                /* a */ \
+    X(ForAll)                /* a aggregate, a + 1 position; gives a + 2 value, a + 3 key if b; */ \
+                             /* jumps by wide at the end */ \
+    X(Switch)                /* jumps to where constant wide has a, else goes on */ \
+    X(Try)                   /* errors from here on continue at wide */ \
+    X(EndTry)                /* the last b `Try`s are over */ \
+    X(Fail)                  /* with the message in constant wide */ \
+    X(MakePointer)           /* a = pointer to b [ c ] */ \
+    X(OpenPointer)           /* a, a + 1 = aggregate and key of pointer b */ \
+    X(Wrap)                  /* a, a + 1 = an array holding b, and 0 */
+// clang-format on
 
 enum class Op : uint8_t {
 #define ICI_NAME(name) name,

@@ -52,6 +52,9 @@ struct Interpreter::Core {
     Core(Interpreter& owner, Options&& chosen);
     ~Core();
 
+    struct Bare {};
+    Core(Interpreter& owner, Options&& chosen, Bare); // without any values yet
+
     Interpreter& face;
     Options options;
     // Counts down at every call and every turn of a loop; at 0 the host is asked whether to go on.
@@ -61,7 +64,7 @@ struct Interpreter::Core {
     NameCache names[512] = {};
 
     Heap heap;
-    Frame* frame;
+    Frame* frame = nullptr;
     std::vector<Handler> handlers;
     std::vector<std::pair<Value*, Value*>> stacks;
     std::vector<Value> pins; // what native code made or got, until it returns

@@ -111,6 +111,15 @@ TEST(Embedding, TheHostStopsAScript) {
     options.keep_going = [&turns] { return ++turns < 100; };
     EXPECT_EQ(Script(options).run("while (1) try while (1) ; onerror say(error);"),
               "<test, 1: aborted>");
+    // Native functions may take long, so few of them run on.
+    static int calls;
+    calls = 0;
+    options.keep_going = [] { return calls < 100; };
+    Script script(options);
+    script.ici.define_functions(script.ici.globals(),
+                                {{"slow", [](Call&) { return Value(++calls); }}});
+    EXPECT_EQ(script.run("while (1) slow();"), "<test, 1: aborted>");
+    EXPECT_LE(calls, 120);
 }
 
 TEST(Embedding, MemoryIsLimited) {

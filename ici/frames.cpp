@@ -122,13 +122,12 @@ void add_position(Error& error, const StringObject* file, int line) {
         colon != text.npos && colon > 0 && text[colon - 1] >= '0' && text[colon - 1] <= '9';
     if (has_position || error.ending != Error::Ending::None)
         return;
-    std::string name(file ? file->view() : std::string_view());
-    if (!name.empty() && line)
-        text = name + ", " + std::to_string(line) + ": " + text;
-    else if (line)
-        text = std::to_string(line) + ": " + text;
-    else if (!name.empty())
-        text = name + ": " + text;
+    std::string position(file ? file->view() : std::string_view());
+    if (line)
+        position += (position.empty() ? "" : ", ") + std::to_string(line);
+    if (!position.empty())
+        position += ": ";
+    text.insert(0, position);
 }
 
 void run_text(Core& core, FileObject* file, StructObject* scope, bool data_only) {
@@ -163,6 +162,30 @@ void fill_slots_with_rest(Core& core, const Code& code, Value* registers, uint32
         registers[i] = code.slot_values[i];
     if (!rest.is_null())
         registers[code.vargs] = rest;
+}
+
+int spread(Core& core, Value* place, const Value& given) {
+    static constexpr Native named{"call", nullptr};
+    bool any = given.is(Kind::Array);
+    Call call(core.face, named, {}, any ? array_of(given)->elements : nullptr,
+              any ? given.size() : 0);
+    call.take("oo");
+    const Value &function = call[0], &list = call[1];
+    if (!function.is(Kind::Function))
+        call.bad_argument(0);
+    if (!list.is(Kind::Array) && !list.is_null())
+        call.bad_argument(1);
+    size_t count = list.is_null() ? 0 : list.size();
+    Frame* frame = core.frame;
+    if (count > 0xFFFF || place + 1 + count > frame->limit) {
+        *place = ici::call(core, function, {array_of(list)->elements, count}, {});
+        return -1;
+    }
+    *place = function;
+    if (count)
+        std::copy_n(array_of(list)->elements, count, place + 1);
+    frame->size = std::max(frame->size, uint32_t(place + 1 + count - frame->registers));
+    return int(count);
 }
 
 // Ways into the machine

@@ -257,18 +257,6 @@ uint32_t Heap::content_hash(const Object* object) const {
     }
 }
 
-static bool equal_tables(const Table& a, const Table& b) {
-    if (a.live != b.live)
-        return false;
-    size_t at = 0;
-    while (const Entry* entry = next_entry(a, at)) {
-        const Entry* other = find(b, entry->key);
-        if (!other || !same(entry->value, other->value))
-            return false;
-    }
-    return true;
-}
-
 bool Heap::equal_content(const Object* a, const Object* b) const {
     if (a == b)
         return true;
@@ -435,13 +423,25 @@ void Heap::mark_children(Object* object) {
     }
 }
 
-void Heap::collect() {
-    core_.version++; // what the cache of names points to may go
+void Heap::mark_all() {
     core_.mark_roots();
     while (!grey_.empty()) {
         Object* object = grey_.back();
         grey_.pop_back();
         mark_children(object);
+    }
+}
+
+void Heap::collect() {
+    core_.version++; // what the cache of names points to may go
+    try {
+        mark_all();
+    } catch (const std::bad_alloc&) {
+        // Half marked, nothing may be freed, and the next collection has to start afresh.
+        grey_.clear();
+        for (Object* object = all_; object; object = object->next)
+            object->flags &= uint8_t(~Object::Marked);
+        throw;
     }
     sweep();
     threshold_ = std::max(size_t(1) << 20, used_ * 2);

@@ -83,6 +83,7 @@ private:
     };
     void link(Object* object, Kind kind);
     void mark_children(Object* object);
+    void mark_all();
     void sweep();
     void destroy(Object* object);
     // Freed big blocks, one of each size class: programs tend to need the like again, and fresh

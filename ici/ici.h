@@ -142,6 +142,19 @@ private:
     Root* after_ = nullptr;
 };
 
+// For native functions that work in turns: what was made or got since its beginning is let go at
+// its end.
+class Turn {
+public:
+    explicit Turn(Interpreter& ici);
+    ~Turn();
+    Turn(const Turn&) = delete;
+
+private:
+    Interpreter& ici_;
+    size_t pins_;
+};
+
 // A script error. When it leaves the interpreter the message has its position in front, as in
 // "page.txt, 12: division by 0"; `onerror` in the same text sees it bare.
 class Error : public std::exception {
@@ -170,8 +183,7 @@ public:
 
 // Files of the system; none when they cannot be opened.
 std::unique_ptr<Stream> open_system_file(const std::string& path, const std::string& mode);
-// The process's own input (0), output (1) and error output (2). Scripts look for files named
-// `stdin` and `stdout`; a host that has them defines them.
+// The process's own input (0), output (1) and error output (2).
 std::unique_ptr<Stream> standard_stream(int number);
 
 // A file as scripts and natives see it: a stream with its read-ahead. The parser takes its
@@ -338,7 +350,8 @@ struct Options {
     size_t memory_limit = size_t(2) << 30;
     // Where the memory comes from; by default the ordinary heap.
     std::pmr::memory_resource* memory = nullptr;
-    // Asked every few hundred steps; false ends the script with "aborted", which nothing catches.
+    // Asked after 20 calls of native functions, which may take long, and after some hundred steps
+    // of script code; false ends the script with "aborted", which nothing catches.
     std::function<bool()> keep_going = {};
     // Opens a file for fopen() and include(), or answers none. By default, files of the system.
     std::function<std::unique_ptr<Stream>(const std::string& path, const std::string& mode)> open =
@@ -373,6 +386,9 @@ public:
     void define_functions(const Value& scope, std::initializer_list<Native> table) {
         define_functions(scope, std::span(table.begin(), table.size()));
     }
+    // The process's own `stdin`, `stdout` and `stderr`, which functions such as printf() look for.
+    // Album scripts that can reach files have them; for pages the host decides.
+    void define_standard_files();
     bool look_up(std::string_view name, Value& value); // from the scope of whatever runs now
 
     // Running text. One statement after another is read and run; the text is not read past the

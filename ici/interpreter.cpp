@@ -7,9 +7,13 @@
 
 namespace ici {
 
-Core::Core(Interpreter& owner, Options&& chosen)
-    : face(owner), options(std::move(chosen)), heap(*this, options.memory, options.memory_limit) {
+Core::Core(Interpreter& owner, Options&& chosen, Bare)
+    : face(owner), options(std::move(chosen)), heap(*this, options.memory, options.memory_limit) {}
+
+// What the bare core owns is given back when memory runs out on the way.
+Core::Core(Interpreter& owner, Options&& chosen) : Core(owner, std::move(chosen), Bare()) {
     constexpr size_t FirstStack = 4096;
+    stacks.reserve(1);
     auto* registers = static_cast<Value*>(heap.allocate(FirstStack * sizeof(Value)));
     std::fill(registers, registers + FirstStack, Value());
     stacks.push_back({registers, registers + FirstStack});
@@ -93,6 +97,11 @@ void Interpreter::collect() {
     core_->heap.free_spares();
 }
 
+Turn::Turn(Interpreter& ici) : ici_(ici), pins_(ici.core().pins.size()) {}
+Turn::~Turn() {
+    ici_.core().pins.resize(pins_);
+}
+
 // Scopes
 
 Value Interpreter::globals() const {
@@ -114,6 +123,12 @@ Value Interpreter::scope() {
 void Interpreter::define_functions(const Value& scope, std::span<const Native> table) {
     for (const Native& native : table)
         define(scope, native.name, make_function(native));
+}
+
+void Interpreter::define_standard_files() {
+    constexpr const char* names[] = {"stdin", "stdout", "stderr"};
+    for (int i = 0; i < 3; i++)
+        define(globals(), names[i], make_file(standard_stream(i), names[i]));
 }
 
 bool Interpreter::look_up(std::string_view name, Value& value) {

@@ -105,6 +105,11 @@ TEST(Language, ErrorsAndHandlers) {
          "say(f(1));",
          "[2,\"g\" undefined];"},
         {"try { try fail(\"a\"); onerror fail(error + \"b\"); } onerror say(error);", "ab;"},
+        // call() is as if it weren't there; a text that is run within has its own positions.
+        {"static f() { fail(\"a\"); } static g() { call(f, NULL); }"
+         "try call(g, NULL); onerror say(error); try call(parse, [array \"f();\"]); onerror "
+         "say(error); call(g, NULL);",
+         "a;test, 1: a;<test, 1: a>"},
         {"try exit(\"the end\"); onerror say(\"never\");", "<the end>"},
         {"exit(); say(1);", "<>"},
         {"exit(2);", "<program exit>"},
@@ -130,7 +135,7 @@ TEST(Language, MessagesSayWhatWasExpected) {
         {"[struct : 5];", "the struct literal's super is not a struct"},
         {"say(1) { }", "function definition without a storage class"},
         {"auto 5;", "syntax error in variable definition"},
-        {"auto a b;", "\"variable definition\" not followed by \";\" or \",\""},
+        {"auto a b;", "variable definition not followed by \";\" or \",\""},
         {"auto f(a) 5;", "\"ident ( [args] )\" not followed by \"{\""},
         {"while (1) }", "\"while (expr)\" not followed by a reasonable statement"},
         {"do ; until", "\"do statement\" not followed by \"while\""},

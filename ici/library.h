@@ -40,6 +40,8 @@ private:
     size_t at_ = 0;
 };
 
+// The argument of a function that takes exactly one value of any kind.
+const Value& only(Call& call);
 // The file that a function uses when it is given none: "stdin" or "stdout" of the running script.
 File& standard_file(Call& call, std::string_view name,
                     const char* when_closed = "attempt to use closed file");

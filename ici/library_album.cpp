@@ -41,7 +41,7 @@ bool natural_less(const Value& a, const Value& b) {
     if (a.is_number() && b.is_number())
         return a.number() < b.number();
     if (a.is(Kind::String) && b.is(Kind::String))
-        return compare_strings(a.text(), b.text()) < 0;
+        return a.text().compare(b.text()) < 0;
     throw Error("attempt to sort " + describe(a) + " and " + describe(b) +
                 " without a compare function");
 }

@@ -262,7 +262,7 @@ private:
 
 Value format(Call& call) {
     intptr_t output = call.native.variant;
-    if (output == ToStdout && call.count() && call[0].is(Kind::File))
+    if (output == ToStdout && !(call.count() && call[0].is(Kind::String)))
         output = ToFile;
     size_t at = output == ToFile ? 1 : 0;
     call.take(output == ToFile ? "us*" : "s*");

@@ -10,12 +10,6 @@ namespace ici {
 
 namespace {
 
-const Value& only(Call& call) {
-    if (call.count() != 1)
-        call.bad_count(1);
-    return call[0];
-}
-
 Value to_int(Call& call) {
     const Value& value = only(call);
     int32_t number = 0;

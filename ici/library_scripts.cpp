@@ -85,15 +85,22 @@ Value include(Call& call) {
     return into;
 }
 
-Value call_function(Call& call) {
-    call.take("oo");
-    if (!call[0].is(Kind::Function))
-        call.bad_argument(0);
-    if (call[1].is_null())
-        return call.ici.call(call[0], {});
-    if (!call[1].is(Kind::Array))
-        call.bad_argument(1);
-    return call.ici.call(call[0], std::span(array_of(call[1])->elements, call[1].size()));
+// call(function, array) is no native function but two instructions, so that what it calls runs as
+// if it had been called by its name.
+Value make_call(Core& core) {
+    auto code = std::make_unique<Code>();
+    code->name = core.heap.string("call");
+    code->slots = 1;
+    code->vargs = 0;
+    code->slot_names = {value_of(core.vargs_name)};
+    code->slot_values = {Value()};
+    code->registers = 2;
+    code->instructions = {Instruction::make(Op::CallList, 1, 0, 0),
+                          Instruction::make(Op::Return, 1, 0, 0)};
+    core.heap.charge(code->bytes());
+    auto* function = core.heap.make<FunctionObject>(Kind::Function);
+    function->code = code.release();
+    return value_of(function);
 }
 
 Value fail(Call& call) {
@@ -121,9 +128,9 @@ Value collect(Call& call) {
 }
 
 constexpr Native table[] = {
-    {"scope", scope}, {"vstack", scopes},   {"currentfile", current_file},
-    {"parse", parse}, {"include", include}, {"call", call_function},
-    {"fail", fail},   {"exit", exit},       {"garbage_collect", collect},
+    {"scope", scope}, {"vstack", scopes},           {"currentfile", current_file},
+    {"parse", parse}, {"include", include},         {"fail", fail},
+    {"exit", exit},   {"garbage_collect", collect},
 };
 
 } // namespace
@@ -135,19 +142,21 @@ void define_library(Core& core) {
     for (auto functions : {value_functions, number_functions, text_functions, script_functions,
                            file_functions, token_functions, format_functions})
         core.face.define_functions(globals, functions);
-    bool album = core.options.dialect == Dialect::Album;
-    if (core.options.file_functions)
+    core.face.define(globals, "call", make_call(core));
+    bool files = core.options.file_functions;
+    if (files)
         core.face.define_functions(globals, open_functions);
-    if (album)
+    if (core.options.dialect == Dialect::Album) {
         core.face.define_functions(globals, album_functions);
-    if (album) {
         Value arguments = core.face.make_array();
         for (const std::string& argument : core.options.arguments)
             core.face.push(arguments, core.face.make_string(argument));
         core.face.define(globals, "argv", arguments);
+        if (files) {
+            core.face.define_functions(globals, folder_functions);
+            core.face.define_standard_files();
+        }
     }
-    if (album && core.options.file_functions)
-        core.face.define_functions(globals, folder_functions);
     core.pins.clear();
 }
 

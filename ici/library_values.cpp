@@ -8,13 +8,13 @@
 
 namespace ici {
 
-namespace {
-
 const Value& only(Call& call) {
     if (call.count() != 1)
         call.bad_count(1);
     return call[0];
 }
+
+namespace {
 
 Value make_array(Call& call) {
     ArrayObject* array = call.ici.core().heap.array(call.count());

@@ -5,11 +5,8 @@
 
 namespace ici {
 
-namespace {
-
-// At every call and every turn of a loop: nothing is half done here, so unused objects can go.
-[[gnu::noinline]] void pause(Core& core) {
-    constexpr int Steps = 500;
+void pause(Core& core) {
+    constexpr int Steps = 20 * StepsOfNative;
     if (core.heap.wants_collection())
         core.heap.collect();
     core.steps_left = Steps;
@@ -19,6 +16,8 @@ namespace {
         throw error;
     }
 }
+
+namespace {
 
 [[noreturn, gnu::noinline]] void fail(const Value& message) {
     throw Error(std::string(message.text()));
@@ -379,6 +378,14 @@ bool work(Core& core, Value& outcome) {
         call_native(core, function, place, now.b(), self);
         goto called_native;
     }
+    label_CallList : {
+        frame->next = next;
+        int count = spread(core, &registers[now.a()], B);
+        if (count < 0)
+            goto called_native;
+        now = Instruction::make(Op::Call, now.a(), uint32_t(count), 0);
+        goto label_Call;
+    }
     label_CallName : {
         StructObject* holder;
         registers[now.a()] = core.look_up(frame->names, string_of(WIDE), holder)->value;
@@ -487,8 +494,11 @@ Value run(Core& core) {
     auto recovered = [&](Error& error) {
         if (recover(core, error, handlers, pins))
             return true;
-        if (const Code* code = core.frame->code)
-            add_position(error, code->file, code->line_at(core.frame->next));
+        const Frame* frame = core.frame;
+        while (frame->code && !frame->names && !frame->entry) // call() has no place in a text
+            frame = frame->below;
+        if (frame->code)
+            add_position(error, frame->code->file, frame->code->line_at(frame->next));
         return false;
     };
     for (;;) {

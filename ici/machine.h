@@ -6,6 +6,12 @@
 
 namespace ici {
 
+// At every call and every turn of a loop, when `steps_left` runs out: nothing is half done here, so
+// unused objects can go.
+void pause(Core& core);
+// A native function may take long, so the host is asked sooner after calls of such.
+constexpr int StepsOfNative = 25;
+
 // Runs the newest frame until it is done.
 Value run(Core& core);
 

@@ -43,10 +43,6 @@ std::string describe(const Value& value) {
     return ((vowel ? "an " : "a ") + name).substr(0, 31);
 }
 
-int compare_strings(std::string_view left, std::string_view right) {
-    return left.compare(right);
-}
-
 bool equal(const Value& left, const Value& right) {
     if (left.is_number() && right.is_number())
         return left.is(Kind::Int) && right.is(Kind::Int) ? left.integer() == right.integer()
@@ -62,24 +58,11 @@ bool equal(const Value& left, const Value& right) {
                           std::equal(a->elements, a->elements + a->count, b->elements, same));
     }
     case Kind::Struct:
-    case Kind::Set: {
-        if (left.object() == right.object())
-            return true;
-        bool structs = left.is(Kind::Struct);
-        if (structs && struct_of(left)->super != struct_of(right)->super)
-            return false;
-        const Table& a = structs ? struct_of(left)->table : as<SetObject>(left)->table;
-        const Table& b = structs ? struct_of(right)->table : as<SetObject>(right)->table;
-        if (a.live != b.live)
-            return false;
-        size_t at = 0;
-        while (const Entry* entry = next_entry(a, at)) {
-            const Entry* other = find(b, entry->key);
-            if (!other || !same(entry->value, other->value))
-                return false;
-        }
-        return true;
-    }
+        return left.object() == right.object() ||
+               (struct_of(left)->super == struct_of(right)->super &&
+                equal_tables(struct_of(left)->table, struct_of(right)->table));
+    case Kind::Set:
+        return equal_tables(as<SetObject>(left)->table, as<SetObject>(right)->table);
     default:
         return same(left, right);
     }
@@ -347,7 +330,7 @@ Value binary(Core& core, uint8_t written, const Value& left, const Value& right)
         done = numbers(op, left, right, result);
     else if (a == Kind::String && b == Kind::String)
         done = op == op::Add ? (result = join(core, left.text(), right.text()), true)
-                             : order(op, compare_strings(left.text(), right.text()), result);
+                             : order(op, left.text().compare(right.text()), result);
     else if (a == Kind::String && b == Kind::Regexp)
         done = matching(core, op, left.text(), as<RegexpObject>(right), result);
     else if (a == Kind::Regexp && b == Kind::String)

@@ -14,7 +14,6 @@ void assign(Core& core, const Value& aggregate, const Value& key, Value value);
 Value atom(Core& core, const Value& value);
 
 bool equal(const Value& left, const Value& right); // as "==" compares
-int compare_strings(std::string_view left, std::string_view right);
 Value join(Core& core, std::string_view left, std::string_view right);
 Value make_pointer(Core& core, const Value& aggregate, const Value& key);
 const PointerObject* need_pointer(Core& core, const Value& value);

@@ -1,7 +1,7 @@
 #include "ici/parser.h"
 
+#include "ici/calls.h"
 #include "ici/compiler.h"
-#include "ici/machine.h"
 #include "ici/regexp.h"
 #include "ici/table.h"
 
@@ -41,7 +41,7 @@ void Parser::run() {
                     fail("syntax error");
                 return;
             }
-            if (node->kind == Node::Empty)
+            if (node->kind == Node::Empty || call_at_once(node))
                 continue;
             code_.clear();
             Compiler(core_, code_, nullptr).text_statement(node);
@@ -51,6 +51,38 @@ void Parser::run() {
         add_position(error, file_name_, lexer_.line());
         throw;
     }
+}
+
+// Pages consist of calls of native functions with numbers, each of which runs only once. Compiling
+// them would take longer than running them.
+bool Parser::call_at_once(const Node* statement) {
+    const Node* call = statement->left;
+    if (statement->kind != Node::Expression || call->kind != Node::Call ||
+        call->left->kind != Node::Name)
+        return false;
+    uint32_t count = 0;
+    for (const Node* argument = call->right; argument; argument = argument->next, count++)
+        if (argument->kind != Node::Constant)
+            return false;
+    StructObject* holder;
+    Value function = core_.look_up(frame_->names, string_of(call->left->value), holder)->value;
+    Value* place = frame_->registers;
+    if (!function.is_native_function() || place + count >= frame_->limit)
+        return false;
+
+    frame_->size = count + 1;
+    Value* next = place + count;
+    for (const Node* argument = call->right; argument; argument = argument->next)
+        *next-- = argument->value;
+    try {
+        call_native(core_, function, place, count, {});
+    } catch (const std::bad_alloc&) {
+        throw Error("ran out of memory");
+    }
+    frame_->size = 0;
+    if (--core_.steps_left < 0)
+        pause(core_);
+    return true;
 }
 
 void Parser::fail(const std::string& message) {

@@ -27,6 +27,8 @@ private:
     };
     enum class Place { Inside, SwitchBody };
 
+    bool call_at_once(const Node* statement);
+
     // expressions
     Node* expression(uint8_t stop = 0, uint8_t other_stop = 0); // none when there is none here
     Node* unary();

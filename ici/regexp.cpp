@@ -12,6 +12,7 @@ struct Pattern {
     pcre2_code* code;
     pcre2_match_data* data;
     pcre2_match_context* context;
+    bool looks_back; // at what stands in front of the place to begin at
 };
 
 namespace {
@@ -196,6 +197,7 @@ private:
 RegexpObject* compile_regexp(Core& core, std::string_view pattern) {
     bool whole_syntax = core.options.dialect == Dialect::Album;
     auto compiled = std::make_unique<Pattern>();
+    compiled->looks_back = whole_syntax;
     if (whole_syntax) {
         compiled->text = pattern;
     } else {
@@ -228,9 +230,9 @@ RegexpObject* compile_regexp(Core& core, std::string_view pattern) {
 bool match(const RegexpObject* regexp, std::string_view text, size_t from, Match& match) {
     const Pattern& pattern = *regexp->pattern;
     text = text.substr(0, text.find('\0', from));
-    auto* start = reinterpret_cast<PCRE2_SPTR>(text.data()) + from;
-    int count =
-        pcre2_match(pattern.code, start, text.size() - from, 0, 0, pattern.data, pattern.context);
+    size_t start = pattern.looks_back ? 0 : from;
+    int count = pcre2_match(pattern.code, reinterpret_cast<PCRE2_SPTR>(text.data()) + start,
+                            text.size() - start, from - start, 0, pattern.data, pattern.context);
     if (count == PCRE2_ERROR_NOMATCH)
         return false;
     if (count < 0)
@@ -239,7 +241,7 @@ bool match(const RegexpObject* regexp, std::string_view text, size_t from, Match
     for (int i = 0; i < 10; i++) {
         bool took_part = i < count && places[2 * i] != PCRE2_UNSET;
         match.groups[i] =
-            took_part ? Span{int(from + places[2 * i]), int(from + places[2 * i + 1])} : Span{};
+            took_part ? Span{int(start + places[2 * i]), int(start + places[2 * i + 1])} : Span{};
     }
     return true;
 }

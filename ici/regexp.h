@@ -19,7 +19,8 @@ struct Span {
 struct Match {
     Span groups[10]; // 0 is the whole match
 };
-// Looks for the first match in the text behind `from`, which counts as the start of the text.
+// Looks for the first match in the text behind `from`. In the core syntax the text starts there, so
+// "^" matches anew behind each replacement; album scripts see what stands before.
 bool match(const RegexpObject* regexp, std::string_view text, size_t from, Match& match);
 
 uint32_t pattern_hash(const Pattern& pattern);

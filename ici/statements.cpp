@@ -216,7 +216,6 @@ void Parser::declarations(Keyword storage) {
         Value name = hold(value_of(lexer_.name));
         lexer_.next();
         if (lexer_.is(Token::OpenRound)) {
-            // The name stands for the function while its body is read.
             auto* made = core_.heap.make<FunctionObject>(Kind::Function);
             hold(value_of(made));
             function(string_of(name), made);
@@ -238,7 +237,7 @@ void Parser::declarations(Keyword storage) {
         if (lexer_.is(Token::Semicolon))
             return;
         if (!lexer_.is_operator(op::Comma))
-            not_followed("variable definition", "\";\" or \",\"");
+            fail("variable definition not followed by \";\" or \",\"");
     }
 }
 

@@ -114,6 +114,18 @@ void copy_table(Core& core, Table& to, const Table& from) {
     }
 }
 
+bool equal_tables(const Table& a, const Table& b) {
+    if (a.live != b.live)
+        return false;
+    size_t at = 0;
+    while (const Entry* entry = next_entry(a, at)) {
+        const Entry* other = find(b, entry->key);
+        if (!other || !same(entry->value, other->value))
+            return false;
+    }
+    return true;
+}
+
 static void changed_shape(Core& core, const StructObject* structure) {
     if (structure->has(Object::Watched))
         core.version++;

@@ -39,6 +39,7 @@ void put(Core& core, Table& table, Value key, Value value);
 bool take_out(Table& table, const Value& key);
 void copy_table(Core& core, Table& to, const Table& from);
 void free_table(Heap& heap, Table& table);
+bool equal_tables(const Table& a, const Table& b); // whatever the order
 
 // In the struct itself, whatever its supers hold.
 void define(Core& core, StructObject* structure, Value key, Value value);

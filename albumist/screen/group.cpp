@@ -178,19 +178,23 @@ bool vwd_invalidate_node(vwd_context* context, vwd_node* node) {
     });
 }
 
-bool vwd_cache_group(vwd_context* context, vwd_node* group) {
+// A leaf keeps its picture anyway.
+bool vwd_cache_group(vwd_context* context, vwd_node* node) {
     return vwd_call(context, [&] {
-        vwd_group_of(*group).cached = true;
-        context->backend.group_cached(*context, *group);
+        if (vwd_group* group = node->group()) {
+            group->cached = true;
+            context->backend.group_cached(*context, *node);
+        }
         return true;
     });
 }
 
-bool vwd_uncache_group(vwd_context* context, vwd_node* group) {
+bool vwd_uncache_group(vwd_context* context, vwd_node* node) {
     return vwd_call(context, [&] {
-        vwd_group& record = vwd_group_of(*group);
-        context->backend.group_uncached(*context, *group);
-        record.cached = false;
+        if (vwd_group* group = node->group()) {
+            context->backend.group_uncached(*context, *node);
+            group->cached = false;
+        }
         return true;
     });
 }

@@ -113,6 +113,7 @@ bool vwd_output_begin(vwd_context& context, vwd_output_frame& frame) {
     frame = {&output.area, output.user_value, VWD_FORMAT_CALLBACK, 0};
     if (!output.presenter)
         return true;
+    output.valid = false; // Until the frame is finished.
     frame.flags = output.presenter->Begin(context);
     if (output.presenter->outdated) {
         Recreate(context);
@@ -120,8 +121,6 @@ bool vwd_output_begin(vwd_context& context, vwd_output_frame& frame) {
     }
     frame.target = &output.presenter->target;
     frame.format = output.presenter->format;
-    if (frame.flags & VWD_OUTPUT_LOST)
-        output.valid = false;
     return true;
 }
 

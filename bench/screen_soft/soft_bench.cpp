@@ -160,6 +160,33 @@ void DrawFromNothing(benchmark::State& state) {
 }
 BENCHMARK(DrawFromNothing)->Unit(benchmark::kMillisecond);
 
+// One turned photo through each filter. Photos of an album come without a pyramid.
+void ScalePhoto(benchmark::State& state, double scale, int image_flags, int smooth, int hint,
+                int filter) {
+    const vwd_rect output = {0, 0, width, height};
+    vwd_context* context =
+        vwd_create_callback_context(1, &output, Copy, Fill, Copy, nullptr, nullptr);
+    const vwd_matrix matrix = MatrixOf({200, 50, 0.1}, scale);
+    vwd_node* photo = vwd_create_image_node_from_pixels(
+        context, const_cast<uint32_t*>(ThePage().photo.data()), photo_width, photo_height,
+        photo_width * 4, &matrix, image_flags);
+    vwd_set_image_smoothing(context, photo, smooth);
+    vwd_set_image_hint(context, photo, hint);
+    vwd_set_image_filter(context, photo, filter);
+    for (auto _ : state) {
+        vwd_invalidate_node(context, photo);
+        vwd_render(context, photo, false, nullptr);
+    }
+    state.SetItemsProcessed(static_cast<int64_t>(static_cast<double>(state.iterations()) * scale *
+                                                 scale * photo_width * photo_height));
+    vwd_destroy_node(context, photo);
+    vwd_destroy_context(context);
+}
+BENCHMARK_CAPTURE(ScalePhoto, smaller, 0.9, 0, 0, VWD_RENDER_HINT, 0);
+BENCHMARK_CAPTURE(ScalePhoto, smaller_by_nearest, 0.9, 0, 0, 0, 0);
+BENCHMARK_CAPTURE(ScalePhoto, smaller_between_levels, 0.7, VWD_IMAGE_PYRAMID, 0, 0, 0x30);
+BENCHMARK_CAPTURE(ScalePhoto, larger, 1.6, 0, VWD_RENDER_SMOOTH, 0, 0);
+
 void DragPhoto(benchmark::State& state) {
     Scene scene;
     int x = 0;

@@ -32,10 +32,7 @@ int main(int argc, char** argv) {
     std::vector<std::string> arguments(argv + at, argv + argc);
     options.arguments = arguments;
     ici::Interpreter script(options);
-    constexpr const char* files[] = {"stdin", "stdout", "stderr"};
-    for (int i = 0; i < 3; i++)
-        script.define(script.globals(), files[i],
-                      script.make_file(ici::standard_stream(i), files[i]));
+    script.define_standard_files();
     try {
         auto stream = name == "-" ? ici::standard_stream(0) : ici::open_system_file(name, "rb");
         if (!stream)

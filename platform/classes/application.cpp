@@ -1,6 +1,7 @@
 #include "platform/classes/application.h"
 
 #include <system_error>
+#include <utility>
 
 #include "platform/base/module.h"
 #include "platform/base/path.h"
@@ -9,6 +10,7 @@
 #include "platform/classes/dialog_object.h"
 #include "platform/classes/document.h"
 #include "platform/classes/document_template.h"
+#include "platform/classes/frame_window.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/controls/controls.h"
 #include "platform/dialogs/dialogs.h"
@@ -96,8 +98,9 @@ const MessageMap& CWinApp::GetMessageMap() const {
         OnCommand<&CWinApp::OnFileNew>(ID_FILE_NEW),
         OnCommand<&CWinApp::OnFileOpen>(ID_FILE_OPEN),
         OnCommand<&CWinApp::OnAppExit>(ID_APP_EXIT),
+        OnCommand<&CWinApp::OnHelp>(ID_HELP),
         OnCommand<&CWinApp::OnOpenRecentFile>(ID_FILE_MRU_FIRST, ID_FILE_MRU_LAST),
-        OnUpdate<&CWinApp::OnUpdateRecentFileMenu>(ID_FILE_MRU_FIRST),
+        OnUpdateCommand<&CWinApp::OnUpdateRecentFileMenu>(ID_FILE_MRU_FIRST),
     };
     static const MessageMap map = {entries, &CWinThread::GetMessageMap()};
     return map;
@@ -135,6 +138,11 @@ void CWinApp::OnFileOpen() {
 void CWinApp::OnAppExit() {
     if (main_window())
         main_window()->SendMessage(WM_CLOSE);
+}
+
+void CWinApp::OnHelp() {
+    const auto* frame = dynamic_cast<const CFrameWnd*>(main_window());
+    WinHelp(frame && frame->prompt_context ? frame->prompt_context : prompt_context, 1);
 }
 
 void CWinApp::OnOpenRecentFile(uint32_t id) {
@@ -290,8 +298,7 @@ int CWinApp::DoMessageBox(std::string_view text, uint32_t type, uint32_t help_co
     if (GetWindowThread(owner) != std::this_thread::get_id())
         owner = main ? main->window() : 0;
     const uint32_t before = std::exchange(prompt_context, help_context);
-    const int answer = MessageBox(owner, text, name, type,
-                                  [&] { WinHelp(help_context, 1); });
+    const int answer = MessageBox(owner, text, name, type, [&] { WinHelp(help_context, 1); });
     prompt_context = before;
     return answer;
 }

@@ -67,6 +67,7 @@ protected:
     void OnFileNew();
     void OnFileOpen();
     void OnAppExit();
+    void OnHelp(); // About the message box or the frame that is in front.
     void OnOpenRecentFile(uint32_t id);
     void OnUpdateRecentFileMenu(CCmdUI& state);
 

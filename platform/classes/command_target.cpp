@@ -34,9 +34,9 @@ bool CCmdTarget::OnCmdMsg(const CommandMessage& command) {
     if (command.state)
         command.state->goes_on_ = false;
     LResult unused = 0;
-    const bool handled = entry->call(
-        *this, {.id = command.id, .state = command.state, .notice = command.header},
-        command.result ? *command.result : unused);
+    const bool handled =
+        entry->call(*this, {.id = command.id, .state = command.state, .notice = command.header},
+                    command.result ? *command.result : unused);
     return handled && !(command.state && command.state->goes_on_);
 }
 

@@ -37,7 +37,8 @@ public:
     virtual ~CCmdUI() = default;
 
     const uint32_t id;
-    // Of a menu item, for handlers that change the menu; its items are then updated from `position`.
+    // Of a menu item, for handlers that change the menu; its items are then updated from
+    // `position`.
     MenuHandle menu = 0;
     int position = 0;
 

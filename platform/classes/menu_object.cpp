@@ -1,6 +1,7 @@
 #include "platform/classes/menu_object.h"
 
 #include <map>
+#include <utility>
 
 #include "platform/dialogs/menu_bar.h"
 #include "platform/dialogs/track_menu.h"

@@ -4,7 +4,7 @@
 //         static constexpr MessageEntry entries[] = {
 //             OnMessage<WM_SIZE, &NoteView::OnSize>(),
 //             OnCommand<&NoteView::OnCut>(ID_EDIT_CUT),
-//             OnUpdate<&NoteView::OnUpdateCut>(ID_EDIT_CUT),
+//             OnUpdateCommand<&NoteView::OnUpdateCut>(ID_EDIT_CUT),
 //             OnControl<&NoteView::OnNameChanged>(EN_CHANGE, 1002),
 //         };
 //         static const MessageMap map = {entries, &CView::GetMessageMap()};
@@ -141,7 +141,7 @@ constexpr MessageEntry OnCommand(uint32_t id, uint32_t last_id = 0) {
 }
 // The handler takes a CCmdUI&.
 template <auto member>
-constexpr MessageEntry OnUpdate(uint32_t id, uint32_t last_id = 0) {
+constexpr MessageEntry OnUpdateCommand(uint32_t id, uint32_t last_id = 0) {
     return {.kind = MessageKind::update,
             .first_id = id,
             .last_id = last_id ? last_id : id,

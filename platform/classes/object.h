@@ -4,7 +4,8 @@
 //     class AlbumView : public CView {
 //     public:
 //         static constexpr std::string_view class_name = "AlbumView";
-//         const RuntimeClass& GetRuntimeClass() const override { return RuntimeClassOf<AlbumView>(); }
+//         const RuntimeClass& GetRuntimeClass() const override { return
+//         RuntimeClassOf<AlbumView>(); }
 //     };
 #pragma once
 

@@ -55,7 +55,8 @@ void CRecentFileList::UpdateMenu(CCmdUI& state) {
     if (!state.menu)
         return;
     if (empty_text_.empty())
-        empty_text_ = GetMenuString(state.menu, static_cast<uint32_t>(state.position), MF_BYPOSITION);
+        empty_text_ =
+            GetMenuString(state.menu, static_cast<uint32_t>(state.position), MF_BYPOSITION);
     const auto at = static_cast<uint32_t>(state.position);
     const auto is_recent = [&](uint32_t id) {
         return id >= ID_FILE_MRU_FIRST && id <= ID_FILE_MRU_LAST;
@@ -65,8 +66,8 @@ void CRecentFileList::UpdateMenu(CCmdUI& state) {
     if (paths_.empty())
         InsertMenu(state.menu, at, MF_BYPOSITION | MF_GRAYED, ID_FILE_MRU_FIRST, empty_text_);
     for (size_t i = 0; i < paths_.size(); i++)
-        InsertMenu(state.menu, at + static_cast<uint32_t>(i), MF_BYPOSITION,
-                   ID_FILE_MRU_FIRST + i, ItemText(i, paths_[i]));
+        InsertMenu(state.menu, at + static_cast<uint32_t>(i), MF_BYPOSITION, ID_FILE_MRU_FIRST + i,
+                   ItemText(i, paths_[i]));
     state.position += static_cast<int>(std::max<size_t>(paths_.size(), 1)) - 1;
 }
 

@@ -35,13 +35,14 @@ public:
     virtual int Run();
     virtual int ExitInstance() { return exit_code_; }
 
-    // Called while no message waits, with 0 after the last one and then growing. True asks for more.
+    // Called while no message waits, with 0 after the last one and then growing. True asks for
+    // more.
     virtual bool OnIdle(int count);
     virtual bool IsIdleMessage(const Message& message);
     virtual bool PreTranslateMessage(Message& message);
 
-    // An exception left the handler of a message; the answer is that message's result. A window that
-    // was being made is refused, one that painted counts as painted, and everything else is
+    // An exception left the handler of a message; the answer is that message's result. A window
+    // that was being made is refused, one that painted counts as painted, and everything else is
     // reported.
     virtual LResult ProcessWndProcException(CException& error, const Message& message);
 

@@ -1,6 +1,7 @@
 #include "platform/classes/window_object.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/classes/exception.h"
 #include "platform/classes/menu_object.h"
@@ -38,6 +39,7 @@ WindowHandle ChildOf(WindowHandle parent, uint32_t message, WParam wparam, LPara
 CWnd::~CWnd() {
     if (!link_)
         return;
+    CWinThread::Current().ForgetWindow(*this);
     link_->object = nullptr;
     if (IsWindow(window_)) {
         RemoveProp(window_, object_property);
@@ -134,11 +136,9 @@ LResult CWnd::Receive(WindowHandle window, uint32_t message, WParam wparam, LPar
 
 LResult CWnd::WindowProc(uint32_t message, WParam wparam, LParam lparam) {
     LResult result = 0;
-    if (message == WM_COMMAND && OnCommand(wparam, lparam))
+    if (message == WM_COMMAND && HandleCommand(wparam, lparam))
         return 1;
-    if (message == WM_NOTIFY && OnNotify(wparam, lparam, result))
-        return result;
-    if (IsAboutChild(message) && Reflect(message, wparam, lparam, result))
+    if (message == WM_NOTIFY && HandleNotice(wparam, lparam, result))
         return result;
     if (HandleByMap(message, wparam, lparam, result))
         return result;
@@ -146,6 +146,9 @@ LResult CWnd::WindowProc(uint32_t message, WParam wparam, LParam lparam) {
 }
 
 LResult CWnd::DefWindowProc(uint32_t message, WParam wparam, LParam lparam) {
+    LResult result = 0;
+    if (IsAboutChild(message) && Reflect(message, wparam, lparam, result))
+        return result;
     return CallNextProcedure(window_, message, wparam, lparam);
 }
 
@@ -187,7 +190,7 @@ bool CWnd::OnChildNotify(uint32_t message, WParam wparam, LParam lparam, LResult
     return false;
 }
 
-bool CWnd::OnCommand(WParam wparam, LParam lparam) {
+bool CWnd::HandleCommand(WParam wparam, LParam lparam) {
     const uint32_t id = LowWord(wparam);
     const uint32_t notice = HighWord(wparam);
     if (lparam == 0) // From a menu or a key. It may have become disabled meanwhile.
@@ -196,12 +199,11 @@ bool CWnd::OnCommand(WParam wparam, LParam lparam) {
     CWnd* child = FromHandle(static_cast<WindowHandle>(lparam));
     if (child && child->OnChildNotify(WM_COMMAND, wparam, lparam, result))
         return true;
-    return OnCmdMsg({.kind = notice ? MessageKind::control : MessageKind::command,
-                     .id = id,
-                     .notice = notice});
+    return OnCmdMsg(
+        {.kind = notice ? MessageKind::control : MessageKind::command, .id = id, .notice = notice});
 }
 
-bool CWnd::OnNotify(WParam wparam, LParam lparam, LResult& result) {
+bool CWnd::HandleNotice(WParam wparam, LParam lparam, LResult& result) {
     auto* header = FromLParam<NotifyHeader>(lparam);
     CWnd* child = FromHandle(header->window);
     if (child && child != this && child->OnChildNotify(WM_NOTIFY, wparam, lparam, result))

@@ -1,8 +1,8 @@
 // A window as an object that handles its messages.
 //
 // The object either makes its window or is put onto one that is there. It can be kept by its maker,
-// and then destroys its window when it ends, or be given to the window, which ends it after its last
-// message. An object that is in the middle of a handler never ends before that handler.
+// and then destroys its window when it ends, or be given to the window, which ends it after its
+// last message. An object that is in the middle of a handler never ends before that handler.
 #pragma once
 
 #include <memory>
@@ -52,14 +52,15 @@ protected:
 
     // Everything that arrives, before the message map.
     virtual LResult WindowProc(uint32_t message, WParam wparam, LParam lparam);
-    // What happens without a handler.
+    // What happens without a handler: a question about a control is the control's, the rest is the
+    // window class's.
     virtual LResult DefWindowProc(uint32_t message, WParam wparam, LParam lparam);
     // The same for the message that is being handled.
     LResult Default();
     const Message& current_message() const { return current_; }
 
-    virtual bool OnCommand(WParam wparam, LParam lparam);
-    virtual bool OnNotify(WParam wparam, LParam lparam, LResult& result);
+    virtual bool HandleCommand(WParam wparam, LParam lparam);
+    virtual bool HandleNotice(WParam wparam, LParam lparam, LResult& result);
     // A message that the parent was sent about this control: it may answer in the parent's place.
     virtual bool OnChildNotify(uint32_t message, WParam wparam, LParam lparam, LResult& result);
 

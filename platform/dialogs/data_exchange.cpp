@@ -1,6 +1,8 @@
 #include "platform/dialogs/data_exchange.h"
 
 #include "platform/base/number.h"
+#include "platform/controls/button.h"
+#include "platform/controls/combo_box.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/dialogs/message_box.h"
 #include "platform/dialogs/resource_module.h"
@@ -8,12 +10,6 @@
 
 namespace platform {
 namespace {
-
-// Messages of the standard controls; platform/controls explains them.
-constexpr uint32_t button_get_check = 0x00F0;
-constexpr uint32_t button_set_check = 0x00F1;
-constexpr uint32_t combo_get_selection = 0x0147;
-constexpr uint32_t combo_set_selection = 0x014E;
 
 std::optional<int> ReadWhole(std::string text) {
     const size_t start = text.find_first_not_of(" \t");
@@ -57,9 +53,9 @@ void DataExchange::Integer(uintptr_t id, int& value, int smallest, int largest) 
 
 void DataExchange::Check(uintptr_t id, bool& value) {
     if (save_)
-        value = SendDlgItemMessage(dialog_, id, button_get_check) == 1;
+        value = SendDlgItemMessage(dialog_, id, BM_GETCHECK) == 1;
     else
-        SendDlgItemMessage(dialog_, id, button_set_check, value);
+        SendDlgItemMessage(dialog_, id, BM_SETCHECK, value);
 }
 
 void DataExchange::Radio(uintptr_t id, int& value) {
@@ -73,8 +69,8 @@ void DataExchange::Radio(uintptr_t id, int& value) {
         if (!(SendMessage(button, WM_GETDLGCODE) & DLGC_RADIOBUTTON))
             continue;
         if (!save_)
-            SendMessage(button, button_set_check, index == wanted);
-        else if (SendMessage(button, button_get_check) == 1)
+            SendMessage(button, BM_SETCHECK, index == wanted);
+        else if (SendMessage(button, BM_GETCHECK) == 1)
             value = index;
         index++;
     }
@@ -82,9 +78,9 @@ void DataExchange::Radio(uintptr_t id, int& value) {
 
 void DataExchange::Choice(uintptr_t id, int& value) {
     if (save_)
-        value = static_cast<int>(SendDlgItemMessage(dialog_, id, combo_get_selection));
+        value = static_cast<int>(SendDlgItemMessage(dialog_, id, CB_GETCURSEL));
     else
-        SendDlgItemMessage(dialog_, id, combo_set_selection, static_cast<WParam>(value));
+        SendDlgItemMessage(dialog_, id, CB_SETCURSEL, static_cast<WParam>(value));
 }
 
 void DataExchange::Refuse(uintptr_t id, std::string_view text) {

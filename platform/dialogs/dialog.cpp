@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "platform/controls/controls.h"
 #include "platform/dialogs/dialog_keys.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/windows/windows.h"
@@ -58,7 +59,7 @@ void KeepFocus(WindowHandle dialog, bool active) {
     const WindowHandle before =
         wanted.has_value() ? std::any_cast<WindowHandle>(wanted) : StateOf(dialog)->focus;
     if (IsChild(dialog, before) && IsWindowVisible(before) && IsWindowEnabled(before))
-        FocusControl(dialog, before);
+        wanted.has_value() ? FocusControl(dialog, before) : void(SetFocus(before));
     else if (!IsChild(dialog, focus))
         FocusControl(dialog, GetNextDlgTabItem(dialog, 0, false));
 }
@@ -107,9 +108,11 @@ LResult DialogProcedure(WindowHandle dialog, uint32_t message, WParam wparam, LP
     }
 }
 
-void RegisterDialogClass() {
-    static const bool registered =
-        RegisterClass({.name = std::string(dialog_class), .procedure = DialogProcedure});
+void RegisterClasses() {
+    static const bool registered = [] {
+        RegisterControls();
+        return RegisterClass({.name = std::string(dialog_class), .procedure = DialogProcedure});
+    }();
     (void)registered;
 }
 
@@ -198,7 +201,7 @@ Rect MapDialogRect(WindowHandle dialog, const DialogRect& place) {
 }
 
 WindowHandle CreateDialog(const DialogTemplate& dialog, const DialogCreation& creation) {
-    RegisterDialogClass();
+    RegisterClasses();
     const FontHandle font = FontOf(dialog);
     const Size units = GetDialogBaseUnits(font);
     const WindowHandle window = MakeDialogWindow(dialog, creation, units);
@@ -264,7 +267,8 @@ intptr_t RunModalLoop(WindowHandle dialog, const ModalLoop& loop) {
     return state->ended ? state->result : intptr_t{IDCANCEL};
 }
 
-intptr_t DialogBox(const DialogTemplate& dialog, const DialogCreation& creation) {
+intptr_t DialogBox(const DialogTemplate& dialog, const DialogCreation& creation,
+                   const ModalLoop& loop) {
     const WindowHandle owner = creation.parent ? GetAncestor(creation.parent, Ancestor::root) : 0;
     // An owner that somebody else disabled stays so.
     const bool disable = owner && IsWindowEnabled(owner);
@@ -273,7 +277,7 @@ intptr_t DialogBox(const DialogTemplate& dialog, const DialogCreation& creation)
     DialogTemplate modal = dialog;
     modal.style |= WS_VISIBLE;
     const WindowHandle window = CreateDialog(modal, creation);
-    const intptr_t result = window ? RunModalLoop(window) : -1;
+    const intptr_t result = window ? RunModalLoop(window, loop) : -1;
     // The owner has to be enabled before the dialog goes, or the desktop would go to another
     // program.
     if (disable)
@@ -285,9 +289,8 @@ intptr_t DialogBox(const DialogTemplate& dialog, const DialogCreation& creation)
 }
 
 bool CheckRadioButton(WindowHandle dialog, uintptr_t first, uintptr_t last, uintptr_t check) {
-    constexpr uint32_t set_check = 0x00F1; // BM_SETCHECK
     for (uintptr_t id = first; id <= last; id++)
-        SendDlgItemMessage(dialog, id, set_check, id == check);
+        SendDlgItemMessage(dialog, id, BM_SETCHECK, id == check);
     return GetDlgItem(dialog, check) != 0;
 }
 

@@ -39,18 +39,20 @@ std::optional<DialogTemplate> LoadDialog(const ResourceName& id); // From the re
 // A dialog that stays while its caller goes on. 0 when one of its controls cannot be made.
 WindowHandle CreateDialog(const DialogTemplate& dialog, const DialogCreation& creation);
 
-// A dialog that its caller waits for: its owner is disabled meanwhile. Answers what EndDialog was
-// given, or -1 when there was no dialog.
-intptr_t DialogBox(const DialogTemplate& dialog, const DialogCreation& creation);
-bool EndDialog(WindowHandle dialog, intptr_t result);
-
-// The loop of a dialog that is there already; it ends with EndDialog or with the window. `filter`
-// may take messages before the keyboard rules see them, and `idle` is called while nothing is left
-// to do, with a growing number, until it answers false.
+// What a dialog's loop does besides the keyboard rules: `filter` may take messages before they see
+// them, and `idle` is called while nothing is left to do, with a growing number, until it answers
+// false.
 struct ModalLoop {
     std::function<bool(Message&)> filter = {};
     std::function<bool(int)> idle = {};
 };
+
+// A dialog that its caller waits for: its owner is disabled meanwhile. Answers what EndDialog was
+// given, or -1 when there was no dialog.
+intptr_t DialogBox(const DialogTemplate& dialog, const DialogCreation& creation,
+                   const ModalLoop& loop = {});
+bool EndDialog(WindowHandle dialog, intptr_t result);
+// The loop of a dialog that is there already; it ends with EndDialog or with the window.
 intptr_t RunModalLoop(WindowHandle dialog, const ModalLoop& loop = {});
 
 // The keyboard rules: Tab and arrows move, Enter and Esc press buttons, letters jump to what they

@@ -5,19 +5,13 @@
 #include <algorithm>
 
 #include "platform/base/text.h"
+#include "platform/controls/button.h"
+#include "platform/controls/edit.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/windows/windows.h"
 
 namespace platform {
 namespace {
-
-// The few messages of standard controls that the rules need; platform/controls explains them.
-constexpr uint32_t button_get_check = 0x00F0;
-constexpr uint32_t button_set_style = 0x00F4;
-constexpr uint32_t button_click = 0x00F5;
-constexpr uint32_t edit_select = 0x00B1;
-constexpr uint32_t kind_mask = 0x000F;
-constexpr uint32_t default_push_button = 1;
 
 uint32_t CodeOf(WindowHandle control, const Message* message = nullptr) {
     return static_cast<uint32_t>(
@@ -63,11 +57,11 @@ std::vector<WindowHandle> GroupOf(WindowHandle control) {
 
 // Tab goes to the radio button that is on, whichever of its group has the stop.
 WindowHandle CheckedOfGroup(WindowHandle control) {
-    if (!(CodeOf(control) & DLGC_RADIOBUTTON) || SendMessage(control, button_get_check) == 1)
+    if (!(CodeOf(control) & DLGC_RADIOBUTTON) || SendMessage(control, BM_GETCHECK) == 1)
         return control;
     for (const WindowHandle other : GroupOf(control))
         if (CanBeUsed(other) && CodeOf(other) & DLGC_RADIOBUTTON &&
-            SendMessage(other, button_get_check) == 1)
+            SendMessage(other, BM_GETCHECK) == 1)
             return other;
     return control;
 }
@@ -107,7 +101,7 @@ void MoveInGroup(WindowHandle dialog, bool previous) {
         return;
     FocusControl(dialog, next);
     if (CodeOf(next) & DLGC_RADIOBUTTON)
-        SendMessage(next, button_click);
+        SendMessage(next, BM_CLICK);
 }
 
 // True when the key was one of the dialog's.
@@ -171,7 +165,7 @@ bool JumpToLetter(WindowHandle dialog, char32_t character) {
         } else {
             FocusControl(dialog, control);
             if (code & DLGC_BUTTON)
-                SendMessage(control, button_click);
+                SendMessage(control, BM_CLICK);
         }
         return true;
     }
@@ -183,9 +177,9 @@ bool JumpToLetter(WindowHandle dialog, char32_t character) {
 void MarkDefaultButton(WindowHandle button, bool is_default) {
     const uint32_t wrong = is_default ? DLGC_UNDEFPUSHBUTTON : DLGC_DEFPUSHBUTTON;
     if (button && CodeOf(button) & wrong)
-        SendMessage(button, button_set_style,
-                    (GetWindowStyle(button) & 0xFFFF & ~kind_mask) |
-                        (is_default ? default_push_button : 0),
+        SendMessage(button, BM_SETSTYLE,
+                    (GetWindowStyle(button) & 0xFFFF & ~BS_TYPEMASK) |
+                        (is_default ? BS_DEFPUSHBUTTON : 0),
                     1);
 }
 
@@ -229,7 +223,7 @@ void FocusControl(WindowHandle dialog, WindowHandle control) {
     MoveDefaultMark(dialog, GetFocus(), control);
     SetFocus(control);
     if (CodeOf(control) & DLGC_HASSETSEL)
-        SendMessage(control, edit_select, 0, -1);
+        SendMessage(control, EM_SETSEL, 0, -1);
 }
 
 bool IsDialogMessage(WindowHandle dialog, const Message& message) {

@@ -14,10 +14,7 @@ using Log = std::vector<std::string>;
 
 class Dialogs : public testing::Test {
 protected:
-    Dialogs() : host(MemoryHost::Install()) {
-        RegisterControls();
-        RegisterFrameClass();
-    }
+    Dialogs() : host(MemoryHost::Install()) { RegisterFrameClass(); }
     ~Dialogs() override {
         for (const WindowHandle window : EnumWindows())
             DestroyWindow(window);
@@ -263,6 +260,36 @@ TEST_F(Dialogs, MenuLoopShowsMouseToItsFilterAndClosesOnAPressOutside) {
     EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, owner), 0u);
     SetMessageFilter(before);
     DestroyMenu(menu);
+}
+
+// A frame that draws its own bar changes to the next menu from within the loop of the first one:
+// its filter sees the mouse, ends the loop and opens the other menu.
+TEST_F(Dialogs, AFilterCanReplaceTheOpenMenu) {
+    MenuHandle menus[] = {CreatePopupMenu(), CreatePopupMenu()};
+    AppendMenu(menus[0], 0, 5, "First");
+    AppendMenu(menus[1], 0, 6, "Second");
+    const WindowHandle owner = Frame();
+    int next = 0;
+    const MessageFilter before = SetMessageFilter([&](int code, const Message& message) {
+        if (code == MSGF_MENU && message.message == WM_MOUSEMOVE && next < 0 &&
+            PointOf(message.lparam) == Point{420, 330}) {
+            next = 1;
+            SendMessage(owner, WM_CANCELMODE);
+        }
+        return false;
+    });
+    host.Then([&] { host.MovePointer({420, 330}); });
+    host.Then([&] { host.Key(VK_DOWN); });
+    host.Then([&] { host.Key(VK_RETURN); });
+    uint32_t chosen = 0;
+    while (next >= 0) {
+        const MenuHandle menu = menus[std::exchange(next, -1)];
+        chosen = TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, owner);
+    }
+    EXPECT_EQ(chosen, 6u);
+    SetMessageFilter(before);
+    for (const MenuHandle menu : menus)
+        DestroyMenu(menu);
 }
 
 TEST_F(Dialogs, BarOpensMenusAndMovesBetweenThem) {

@@ -67,7 +67,8 @@ void DrawSubmenuArrow(DeviceContext& context, Point middle, Colour colour) {
 
 } // namespace
 
-MenuPopup::MenuPopup(MenuHandle menu, WindowHandle owner) : menu_(menu), owner_(owner) {
+MenuPopup::MenuPopup(MenuHandle menu, WindowHandle owner, WindowHandle from)
+    : menu_(menu), owner_(owner) {
     static const bool registered = RegisterClass({.name = "#32768", .procedure = DefWindowProc});
     (void)registered;
     items_ = GetMenuItems(menu);
@@ -75,7 +76,7 @@ MenuPopup::MenuPopup(MenuHandle menu, WindowHandle owner) : menu_(menu), owner_(
         {.class_name = "#32768",
          .style = WS_POPUP,
          .extended_style = WS_EX_NOACTIVATE | WS_EX_TOPMOST | WS_EX_TOOLWINDOW,
-         .parent = owner,
+         .parent = from,
          .procedure = [this](WindowHandle, uint32_t message, WParam wparam, LParam lparam) {
              return Handle(message, wparam, lparam);
          }});

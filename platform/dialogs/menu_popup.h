@@ -10,8 +10,9 @@ namespace platform {
 
 class MenuPopup {
 public:
-    // Makes the hidden window and asks the owner about its items.
-    MenuPopup(MenuHandle menu, WindowHandle owner);
+    // Makes the hidden window and asks the owner about its items. `from` is the window that it
+    // opens from: the owner, or the menu around it.
+    MenuPopup(MenuHandle menu, WindowHandle owner, WindowHandle from);
     ~MenuPopup();
     MenuPopup(const MenuPopup&) = delete;
     MenuPopup& operator=(const MenuPopup&) = delete;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/controls/button.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/windows/host.h"
 #include "platform/windows/windows.h"
@@ -118,11 +119,12 @@ int MessageBoxWindow::Show(WindowHandle owner, std::string_view caption) {
         dialog.extended_style = WS_EX_TOPMOST;
     const size_t first = FirstButton();
     for (size_t i = 0; i < buttons_.size(); i++)
-        dialog.controls.push_back({.window_class = "Button",
-                                   .id = static_cast<uint32_t>(buttons_[i].id),
-                                   .style = WS_VISIBLE | WS_TABSTOP | (i == first ? 1u : 0u),
-                                   .text = LoadStandardText(buttons_[i].text),
-                                   .place = {}});
+        dialog.controls.push_back(
+            {.window_class = "Button",
+             .id = static_cast<uint32_t>(buttons_[i].id),
+             .style = WS_VISIBLE | WS_TABSTOP | (i == first ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
+             .text = LoadStandardText(buttons_[i].text),
+             .place = {}});
     const intptr_t answer = DialogBox(
         dialog,
         {.parent = owner,

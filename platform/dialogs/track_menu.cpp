@@ -114,7 +114,8 @@ void MenuTracker::Open(MenuHandle menu, int position, const std::function<Rect(S
     SendMessage(owner_, WM_INITMENUPOPUP, menu, MakeLong(position, 0));
     if (HasEnded() || GetMenuItemCount(menu) <= 0)
         return;
-    popups_.push_back(std::make_unique<MenuPopup>(menu, owner_));
+    const WindowHandle above = popups_.empty() ? owner_ : top().window();
+    popups_.push_back(std::make_unique<MenuPopup>(menu, owner_, above));
     top().Show(place(top().size()));
 }
 
@@ -132,11 +133,14 @@ void MenuTracker::OpenSubmenu(size_t level) {
 }
 
 void MenuTracker::CloseBelow(size_t level) {
+    if (popups_.size() <= level + 1)
+        return;
     while (popups_.size() > level + 1) {
         const MenuHandle menu = top().menu();
         popups_.pop_back();
         SendMessage(owner_, WM_UNINITMENUPOPUP, menu);
     }
+    GrabPointer(top().window(), true); // The one that closed has let go of it.
 }
 
 void MenuTracker::CloseAll() {

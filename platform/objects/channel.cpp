@@ -4,6 +4,7 @@
 #include <cerrno>
 #include <cstring>
 #include <fcntl.h>
+#include <new>
 #include <poll.h>
 #include <sys/eventfd.h>
 #include <sys/socket.h>
@@ -70,14 +71,24 @@ private:
     }
 
     void Serve(const std::shared_ptr<WatchedSocket>& socket, short events) {
-        if ((!(events & POLLOUT) || socket->CanWrite()) &&
-            (!(events & (POLLIN | POLLHUP | POLLERR)) || socket->CanRead()))
-            return;
+        if (!(events & POLLOUT) || socket->CanWrite()) {
+            if (!(events & (POLLIN | POLLHUP | POLLERR)) || CanRead(*socket))
+                return;
+        }
         {
             const std::lock_guard lock(mutex_);
             std::erase(sockets_, socket);
         }
         socket->Ended();
+    }
+
+    // A peer whose messages do not fit into memory loses its line, not the process.
+    static bool CanRead(WatchedSocket& socket) {
+        try {
+            return socket.CanRead();
+        } catch (const std::bad_alloc&) {
+            return false;
+        }
     }
 
     const int wake_ = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);

@@ -73,9 +73,25 @@ std::string FreshName() {
     return name;
 }
 
+// Those whose link begins like this.
+std::vector<RunningServer> ListServers(const std::string& start) {
+    std::vector<RunningServer> servers;
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(Folder(), error)) {
+        if (!entry.path().filename().string().starts_with(start))
+            continue;
+        const std::string socket = std::filesystem::read_symlink(entry.path(), error).string();
+        if (!error) // It may have gone just now.
+            servers.push_back({entry.path().string(), socket});
+    }
+    return servers;
+}
+
 bool OpenDoor(ClassTable& table) {
     if (table.door)
         return true;
+    for (const RunningServer& server : ListServers("{"))
+        RemoveAbandonedServer(server);
     const std::string socket = Folder() + FreshName();
     const int handle = ListenSocket(socket);
     if (handle < 0)
@@ -138,16 +154,7 @@ void StopOfferingClasses() {
 }
 
 std::vector<RunningServer> FindRunningServers(const Guid& class_id) {
-    std::vector<RunningServer> servers;
-    const std::string start = class_id.ToString() + ".";
-    std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(Folder(), error)) {
-        if (!entry.path().filename().string().starts_with(start))
-            continue;
-        const std::string socket = std::filesystem::read_symlink(entry.path(), error).string();
-        if (!error) // It may have gone just now.
-            servers.push_back({entry.path().string(), socket});
-    }
+    std::vector<RunningServer> servers = ListServers(class_id.ToString() + ".");
     std::sort(servers.begin(), servers.end(),
               [](const auto& a, const auto& b) { return a.link > b.link; });
     return servers;

@@ -2,8 +2,8 @@
 //
 // A process that offers classes listens at one socket in the user's run-time folder. Beside it lies
 // a link for each class, named after the class and the time, so whoever looks for a class lists the
-// folder and tries the newest first. What a dead process left behind is removed by the next one who
-// finds nobody there.
+// folder and tries the newest first. What a dead process left behind is removed by the next one
+// that offers or needs a class.
 #pragma once
 
 #include <string>

@@ -13,8 +13,10 @@
 //         ...
 //     };
 //
-//     std::shared_ptr<Lamp> lamp = QueryInterface<Lamp>(CreateObject("Desk.Lamp"));
-//     lamp->Switch(true); // A plain virtual call, or a trip to another process.
+//     ObjectRef object;
+//     if (Succeeded(CreateObject("Desk.Lamp", object))) // See create.h.
+//         QueryInterface<Lamp>(object)->Switch(true);   // A plain call, or a trip to another
+//         process.
 //
 // Parameters are those of `Value`, enumerations, pointers (inside one process) and other
 // interfaces as std::shared_ptr. A reference that is not const is an output. A result that may be

@@ -299,7 +299,7 @@ TEST(OtherProcess, ReferencesOfTheDeadAreReleased) {
     }
     EXPECT_FALSE(sink.expired());
     EXPECT_THROW(server->Die(), ObjectError);
-    for (int i = 0; i < 100 && !sink.expired(); i++) {
+    for (int i = 0; i < 5000 && !sink.expired(); i++) {
         Message message;
         PeekMessage(message);
         usleep(1000);

@@ -66,7 +66,9 @@ public:
             item.assign(taken.begin(), taken.end());
         } else if constexpr (is_vector<T>) {
             // The list grows with what is really there, whatever its length claims.
-            for (uint32_t left = Number<uint32_t>(); left > 0 && !failed_; left--)
+            uint32_t left = Number<uint32_t>();
+            failed_ |= std::is_same_v<T, std::vector<WireValue>> && left > most_values;
+            for (; left > 0 && !failed_; left--)
                 (*this)(item.emplace_back());
         } else if constexpr (std::is_same_v<T, Guid>) {
             const std::string_view taken = Take(item.bytes.size());

@@ -49,7 +49,8 @@ struct WireMessage {
 };
 
 constexpr uint32_t wire_version = 1;
-constexpr size_t longest_message = 256 << 20;
+constexpr size_t longest_message = 64 << 20;
+constexpr uint32_t most_values = 1000; // A byte on the wire can become many in memory.
 
 // With the length in front. Empty when the message is too long to be sent.
 std::string EncodeMessage(const WireMessage& message);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <pwd.h>
 #include <unistd.h>
 
 #include "platform/base/locale.h"
@@ -17,26 +18,35 @@ namespace {
 const std::string documents_id = "::documents";
 const std::string pictures_id = "::pictures";
 const std::string computer_id = "::computer";
-const std::string system_drive = "C:";
+const std::string system_drive = "C:\\";
 
+bool IsVirtual(std::string_view id) {
+    return id.starts_with("::");
+}
 // Drives and sticks are named by the path where they are mounted.
 bool IsDrive(std::string_view id) {
     return id.size() >= 2 && id[1] == ':' && id[0] != ':';
 }
-bool IsVirtual(std::string_view id) {
-    return id.starts_with("::");
+bool IsFolder(std::string_view id) {
+    return id.ends_with('\\') || IsVirtual(id);
+}
+std::string_view FileNameOf(std::string_view id) {
+    return id.substr(0, id.size() - id.ends_with('\\'));
+}
+std::string FolderId(std::string_view name) {
+    return std::string(name) + "\\";
 }
 
 std::vector<std::string> MountedDrives() {
     std::vector<std::string> drives = {system_drive};
-    const char* user = getenv("USER");
+    const passwd* user = getpwuid(geteuid());
     for (const std::string folder : {"/media/", "/run/media/"}) {
         std::error_code error;
-        const std::string own = folder + (user ? user : "");
+        const std::string own = folder + (user ? user->pw_name : "-");
         for (const auto& entry : std::filesystem::directory_iterator(own, error)) {
             const std::string path = ProgramPath(entry.path().string());
             if (entry.is_directory(error) && !path.empty())
-                drives.push_back(path);
+                drives.push_back(FolderId(path));
         }
     }
     std::sort(drives.begin() + 1, drives.end());
@@ -55,27 +65,22 @@ bool HasSubFolder(const std::string& path) {
     return false;
 }
 
-// Documents and pictures stand at the top of the desktop, so they are not shown twice.
-bool IsShownAtTheTop(const std::string& path) {
-    const std::string folder = GetFullPathName(path);
-    return folder == SHGetSpecialFolderPath(SpecialFolder::documents) ||
-           folder == SHGetSpecialFolderPath(SpecialFolder::pictures);
-}
-
 int VirtualOrder(std::string_view id) {
     return id == documents_id ? 0 : id == pictures_id ? 1 : id == computer_id ? 2 : 3;
 }
 
-// The ids of the names in a relative path.
-ItemIdList SplitNames(std::string_view path) {
-    ItemIdList names;
+// The ids of what a relative path names. All but the last are folders.
+ItemIdList SplitPath(std::string_view path, bool ends_in_folder) {
+    ItemIdList ids;
     while (!path.empty()) {
         const size_t end = std::min(path.find_first_of("\\/"), path.size());
         if (end > 0)
-            names.emplace_back(path.substr(0, end));
+            ids.push_back(FolderId(path.substr(0, end)));
         path.remove_prefix(std::min(end + 1, path.size()));
     }
-    return names;
+    if (!ids.empty() && !ends_in_folder)
+        ids.back().pop_back();
+    return ids;
 }
 
 // Ids are compared letter by letter, so they must be those that EnumObjects gives.
@@ -83,17 +88,14 @@ std::string SpelledAsOnDisk(std::string_view path) {
     return ProgramPath(SystemPath(path));
 }
 
-bool StartsWithFolder(std::string_view path, std::string_view folder) {
-    return StartsWithNoCase(path, folder) &&
-           (path.size() == folder.size() || path[folder.size()] == '\\' || folder.ends_with('\\'));
-}
-
 } // namespace
 
 // ---- Places
 
 std::optional<std::string> SHGetPathFromIDList(const ItemIdList& ids) {
-    std::string path = SHGetSpecialFolderPath(SpecialFolder::desktop);
+    std::string path;
+    if (ids.empty() || !(IsVirtual(ids[0]) || IsDrive(ids[0])))
+        path = SHGetSpecialFolderPath(SpecialFolder::desktop);
     for (const std::string& id : ids) {
         if (id == documents_id)
             path = SHGetSpecialFolderPath(SpecialFolder::documents);
@@ -102,9 +104,9 @@ std::optional<std::string> SHGetPathFromIDList(const ItemIdList& ids) {
         else if (id == computer_id)
             path.clear();
         else if (IsDrive(id))
-            path = id == system_drive ? "C:\\" : id;
+            path = id == system_drive ? id : FileNameOf(id);
         else if (!path.empty())
-            path = PathAppend(path, id);
+            path = PathAppend(path, FileNameOf(id));
         else
             return std::nullopt;
     }
@@ -113,14 +115,17 @@ std::optional<std::string> SHGetPathFromIDList(const ItemIdList& ids) {
 
 std::optional<ItemIdList> ILCreateFromPath(std::string_view path) {
     const std::string full = SpelledAsOnDisk(GetFullPathName(path));
-    if (full.empty() || !PathFileExists(full))
+    const auto info = full.empty() ? std::nullopt : GetFileInfo(full);
+    if (!info)
         return std::nullopt;
     const std::vector<std::string> drives = MountedDrives();
     // A stick lies below the system's drive, so the later ones go first.
     for (auto drive = drives.rbegin(); drive != drives.rend(); ++drive)
-        if (StartsWithFolder(full, *drive))
-            return ILCombine({computer_id, *drive},
-                             SplitNames(std::string_view(full).substr(drive->size())));
+        if (FolderId(full).starts_with(*drive))
+            return ILCombine(
+                {computer_id, *drive},
+                SplitPath(std::string_view(full).substr(std::min(full.size(), drive->size())),
+                          info->is_folder));
     return std::nullopt;
 }
 
@@ -137,6 +142,15 @@ ItemIdList SHGetSpecialFolderLocation(SpecialFolder folder) {
     }
 }
 
+ShellFolder::ShellFolder(ItemIdList ids) : ids_(std::move(ids)), path_(SHGetPathFromIDList(ids_)) {}
+
+std::optional<std::string> ShellFolder::PathOf(const ItemIdList& child) const {
+    // Nearly always a file or folder right here.
+    if (child.size() == 1 && path_ && !IsVirtual(child[0]) && !IsDrive(child[0]))
+        return PathAppend(*path_, FileNameOf(child[0]));
+    return child.empty() ? path_ : SHGetPathFromIDList(ILCombine(ids_, child));
+}
+
 std::optional<ShellFolder> ShellFolder::BindToObject(const ItemIdList& child) const {
     if (!(GetAttributesOf(child, SFGAO_FOLDER) & SFGAO_FOLDER))
         return std::nullopt;
@@ -146,14 +160,14 @@ std::optional<ShellFolder> ShellFolder::BindToObject(const ItemIdList& child) co
 std::optional<ItemIdList> ShellFolder::ParseDisplayName(std::string_view name) const {
     if (ids_.empty() && IsDrive(name))
         return ILCreateFromPath(name);
-    const ItemIdList names = SplitNames(name);
-    const auto path = SHGetPathFromIDList(ILCombine(ids_, names));
-    if (names.empty() || !path || !PathFileExists(*path))
+    const size_t count = SplitPath(name, true).size();
+    const std::string path = path_ && count > 0 ? PathAppend(*path_, name) : "";
+    const auto info = path.empty() ? std::nullopt : GetFileInfo(path);
+    if (!info)
         return std::nullopt;
-    const ItemIdList spelled = SplitNames(SpelledAsOnDisk(*path));
-    return ItemIdList(spelled.end() -
-                          static_cast<ptrdiff_t>(std::min(names.size(), spelled.size())),
-                      spelled.end());
+    const ItemIdList whole = SplitPath(SpelledAsOnDisk(path), info->is_folder);
+    return ItemIdList(whole.end() - static_cast<ptrdiff_t>(std::min(count, whole.size())),
+                      whole.end());
 }
 
 // ---- Contents
@@ -167,22 +181,27 @@ std::vector<ItemIdList> ShellFolder::EnumObjects(uint32_t contents, std::error_c
                 items.push_back({drive});
         return items;
     }
-    if (ids_.empty() && (contents & SHCONTF_FOLDERS))
-        items = {{documents_id}, {pictures_id}, {computer_id}};
-    const auto path = SHGetPathFromIDList(ids_);
-    if (!path) {
+    // The user's own folders stand at the top of the desktop and are not shown there again.
+    std::vector<std::string> above;
+    if (ids_.empty()) {
+        above = {SHGetSpecialFolderPath(SpecialFolder::documents),
+                 SHGetSpecialFolderPath(SpecialFolder::pictures)};
+        if (contents & SHCONTF_FOLDERS)
+            items = {{documents_id}, {pictures_id}, {computer_id}};
+    }
+    if (!path_) {
         error = std::make_error_code(std::errc::no_such_file_or_directory);
         return items;
     }
-    std::vector<FolderEntry> entries = ListFolder(*path, "*", error);
+    std::vector<FolderEntry> entries = ListFolder(*path_, "*", error);
     std::stable_partition(entries.begin(), entries.end(),
                           [](const FolderEntry& entry) { return entry.info.is_folder; });
     for (const FolderEntry& entry : entries) {
-        const bool wanted =
-            contents & (entry.info.is_folder ? SHCONTF_FOLDERS : SHCONTF_NONFOLDERS);
+        const bool is_folder = entry.info.is_folder;
+        const bool wanted = contents & (is_folder ? SHCONTF_FOLDERS : SHCONTF_NONFOLDERS);
         if (wanted && !entry.info.hidden &&
-            !(ids_.empty() && IsShownAtTheTop(PathAppend(*path, entry.name))))
-            items.push_back({entry.name});
+            std::find(above.begin(), above.end(), PathAppend(*path_, entry.name)) == above.end())
+            items.push_back({is_folder ? FolderId(entry.name) : entry.name});
     }
     return items;
 }
@@ -191,7 +210,7 @@ uint32_t ShellFolder::GetAttributesOf(const ItemIdList& child, uint32_t asked) c
     const ItemIdList ids = ILCombine(ids_, child);
     if (!ids.empty() && ids.back() == computer_id)
         return asked & (SFGAO_FOLDER | SFGAO_FILESYSANCESTOR | SFGAO_HASSUBFOLDER);
-    const auto path = SHGetPathFromIDList(ids);
+    const auto path = PathOf(child);
     const auto info = path ? GetFileInfo(*path) : std::nullopt;
     if (!info)
         return 0;
@@ -211,20 +230,15 @@ uint32_t ShellFolder::GetAttributesOf(const ItemIdList& child, uint32_t asked) c
 }
 
 int ShellFolder::CompareIDs(const ItemIdList& a, const ItemIdList& b) const {
-    ItemIdList folder = ids_;
     for (size_t i = 0; i < a.size() && i < b.size(); i++) {
-        if (a[i] != b[i]) {
-            if (const int order = VirtualOrder(a[i]) - VirtualOrder(b[i]))
-                return order;
-            const ShellFolder place(folder);
-            const bool a_is_folder = place.GetAttributesOf({a[i]}, SFGAO_FOLDER);
-            const bool b_is_folder = place.GetAttributesOf({b[i]}, SFGAO_FOLDER);
-            if (a_is_folder != b_is_folder)
-                return a_is_folder ? -1 : 1;
-            const int order = CompareNoCase(a[i], b[i]);
-            return order != 0 ? order : a[i].compare(b[i]);
-        }
-        folder.push_back(a[i]);
+        if (a[i] == b[i])
+            continue;
+        if (const int order = VirtualOrder(a[i]) - VirtualOrder(b[i]))
+            return order;
+        if (IsFolder(a[i]) != IsFolder(b[i]))
+            return IsFolder(a[i]) ? -1 : 1;
+        const int order = CompareNoCase(FileNameOf(a[i]), FileNameOf(b[i]));
+        return order != 0 ? order : a[i].compare(b[i]);
     }
     return static_cast<int>(a.size()) - static_cast<int>(b.size());
 }
@@ -232,26 +246,24 @@ int ShellFolder::CompareIDs(const ItemIdList& a, const ItemIdList& b) const {
 // ---- Names and looks
 
 std::string ShellFolder::GetDisplayNameOf(const ItemIdList& child, ShellName form) const {
-    const ItemIdList ids = ILCombine(ids_, child);
-    const std::string id = ids.empty() ? "" : ids.back();
-    const auto path = SHGetPathFromIDList(ids);
+    const ItemIdList& place = child.empty() ? ids_ : child;
+    const std::string id = place.empty() ? "" : place.back();
     if (form == ShellName::parsing)
-        return path.value_or(id);
-    if (form == ShellName::parsing_in_folder)
-        return id;
+        return PathOf(child).value_or(id);
+    if (form == ShellName::parsing_in_folder || !(id.empty() || IsVirtual(id) || IsDrive(id)))
+        return std::string(FileNameOf(id));
     if (id.empty())
         return "Desktop";
     if (id == computer_id)
         return "Computer";
     if (id == system_drive)
         return "File System";
-    if (path && *path == GetHomeFolder())
-        return "Home";
-    return IsVirtual(id) || IsDrive(id) ? std::string(PathStripPath(*path)) : id;
+    const std::string path = PathOf(child).value_or("");
+    return path == GetHomeFolder() ? "Home" : std::string(PathStripPath(path));
 }
 
 std::optional<FileInfo> ShellFolder::GetFindData(const ItemIdList& child) const {
-    const auto path = SHGetPathFromIDList(ILCombine(ids_, child));
+    const auto path = PathOf(child);
     return path ? GetFileInfo(*path) : std::nullopt;
 }
 
@@ -289,7 +301,7 @@ int ShellFolder::GetIconIndex(const ItemIdList& child, bool open) const {
         return icon_documents;
     if (IsDrive(id))
         return id == system_drive ? icon_drive : icon_removable;
-    if (GetAttributesOf(child, SFGAO_FOLDER))
+    if (IsFolder(id))
         return open ? icon_open_folder : icon_folder;
     return FileTypeOf(id).starts_with("image/") ? icon_picture : icon_file;
 }

@@ -26,6 +26,11 @@ enum ShellAttributes : uint32_t {
     SFGAO_LINK = 16, // A shortcut file.
     SFGAO_READONLY = 32,
     SFGAO_REMOVABLE = 64,
+    // Callers ask for these too, but nothing here is any of them.
+    SFGAO_SHARE = 128,
+    SFGAO_GHOSTED = 256,
+    SFGAO_HIDDEN = 512,
+    SFGAO_ISSLOW = 1024,
 };
 
 enum ShellContents : uint32_t { SHCONTF_FOLDERS = 1, SHCONTF_NONFOLDERS = 2 };
@@ -38,8 +43,7 @@ enum class ShellName {
 
 class ShellFolder {
 public:
-    ShellFolder() = default; // The desktop (SHGetDesktopFolder).
-    explicit ShellFolder(ItemIdList ids) : ids_(std::move(ids)) {}
+    explicit ShellFolder(ItemIdList ids = {}); // The desktop, when there are none.
 
     const ItemIdList& ids() const { return ids_; }
 
@@ -62,7 +66,10 @@ public:
     int GetIconIndex(const ItemIdList& child, bool open = false) const;
 
 private:
+    std::optional<std::string> PathOf(const ItemIdList& child) const;
+
     ItemIdList ids_;
+    std::optional<std::string> path_;
 };
 
 // The path of an item, if it has one, and the item of a path, below the computer.

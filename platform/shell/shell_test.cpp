@@ -65,13 +65,13 @@ TEST_F(Shell, TheDesktopShowsTheUsersFoldersFirst) {
     EXPECT_EQ(SHGetPathFromIDList(pictures), home.path() + "Bilder");
     const auto summer = ShellFolder(pictures).ParseDisplayName("summer");
     ASSERT_TRUE(summer);
-    EXPECT_EQ(*summer, ItemIdList{"Summer"}); // As it is spelled on the disk.
+    EXPECT_EQ(*summer, ItemIdList{"Summer\\"}); // As it is spelled on the disk.
     const auto folder = ShellFolder(pictures).BindToObject(*summer);
     ASSERT_TRUE(folder);
     EXPECT_EQ(Names(*folder, SHCONTF_FOLDERS | SHCONTF_NONFOLDERS), (Texts{"Beach", "b.JPG"}));
-    EXPECT_LT(folder->CompareIDs({"Beach"}, {"b.JPG"}), 0);
-    EXPECT_GT(folder->CompareIDs({"b.JPG"}, {"Beach"}), 0);
-    EXPECT_EQ(folder->CompareIDs({"Beach", "a.jpg"}, {"Beach", "a.jpg"}), 0);
+    EXPECT_LT(folder->CompareIDs({"Beach\\"}, {"b.JPG"}), 0);
+    EXPECT_GT(folder->CompareIDs({"b.JPG"}, {"Beach\\"}), 0);
+    EXPECT_EQ(folder->CompareIDs({"Beach\\", "a.jpg"}, {"Beach\\", "a.jpg"}), 0);
     EXPECT_EQ(folder->GetDisplayNameOf({"b.JPG"}, ShellName::parsing),
               home.path() + "Bilder\\Summer\\b.JPG");
     EXPECT_FALSE(folder->ParseDisplayName("nobody"));
@@ -84,21 +84,21 @@ TEST_F(Shell, TheDesktopShowsTheUsersFoldersFirst) {
     EXPECT_EQ(SHGetPathFromIDList(*ids), home.path() + "Bilder\\Summer");
     EXPECT_EQ(desktop.GetDisplayNameOf({(*ids)[0]}, ShellName::normal), "Computer");
     EXPECT_FALSE(SHGetPathFromIDList({(*ids)[0]}));
-    EXPECT_EQ(SHGetPathFromIDList({(*ids)[0], "C:"}), "C:\\");
+    EXPECT_EQ(SHGetPathFromIDList({(*ids)[0], "C:\\"}), "C:\\");
 }
 
 TEST_F(Shell, AttributesSayWhatAnItemIs) {
     const uint32_t all = ~0u;
     const ShellFolder pictures(SHGetSpecialFolderLocation(SpecialFolder::pictures));
-    EXPECT_EQ(pictures.GetAttributesOf({"Summer"}, all),
+    EXPECT_EQ(pictures.GetAttributesOf({"Summer\\"}, all),
               SFGAO_FILESYSTEM | SFGAO_FILESYSANCESTOR | SFGAO_FOLDER | SFGAO_HASSUBFOLDER);
-    EXPECT_EQ(pictures.GetAttributesOf({"Summer", "Beach"}, all),
+    EXPECT_EQ(pictures.GetAttributesOf({"Summer\\", "Beach\\"}, all),
               SFGAO_FILESYSTEM | SFGAO_FILESYSANCESTOR | SFGAO_FOLDER);
-    EXPECT_EQ(pictures.GetAttributesOf({"Summer", "b.JPG"}, all), SFGAO_FILESYSTEM);
-    EXPECT_EQ(pictures.GetAttributesOf({"Summer"}, SFGAO_LINK), 0u);
+    EXPECT_EQ(pictures.GetAttributesOf({"Summer\\", "b.JPG"}, all), SFGAO_FILESYSTEM);
+    EXPECT_EQ(pictures.GetAttributesOf({"Summer\\"}, SFGAO_LINK), 0u);
     EXPECT_EQ(pictures.GetAttributesOf({"gone"}, all), 0u);
-    EXPECT_EQ(pictures.GetIconIndex({"Summer"}, true), icon_open_folder);
-    EXPECT_EQ(pictures.GetIconIndex({"Summer", "b.JPG"}), icon_picture);
+    EXPECT_EQ(pictures.GetIconIndex({"Summer\\"}, true), icon_open_folder);
+    EXPECT_EQ(pictures.GetIconIndex({"Summer\\", "b.JPG"}), icon_picture);
     EXPECT_EQ(GetSystemImageList(true)->count(), system_icon_count);
     EXPECT_EQ(TypeNameOf("x-test/nothing", ".abc"), "ABC file");
 }

@@ -20,16 +20,13 @@ template <std::invocable<Core&> Work>
 auto exported(Work&& work) {
     using Answer = std::invoke_result_t<Work, Core&>;
     using Result = std::conditional_t<std::is_same_v<Answer, bool>, int, Answer>;
-    Core* core = nullptr;
+    Core& core = current_core();
     try {
-        core = &started_core();
-        return static_cast<Result>(work(*core));
+        return static_cast<Result>(work(started_core()));
     } catch (const std::bad_alloc&) {
-        if (core)
-            error_no_memory(*core);
+        error_no_memory(core);
     } catch (const std::exception& failure) {
-        if (core)
-            error_issue(*core, 200003, failure.what());
+        error_issue(core, 200003, failure.what());
     }
     return Result();
 }

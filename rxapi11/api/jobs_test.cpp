@@ -132,6 +132,7 @@ TEST_F(Jobs, AnswerScripts) {
         {"static n(e) { return nels(e[0].coords); } arc_acw(0,0,1,0,2*pi); auto a; a = edges(p());"
          "arc_cw(0,0,1,0,pi/2); fail(sprintf(\"%d %d\", n(a), n(edges(p()))));",
          "26 20"},
+        {"arc_acw(0,0,1,0,1e30); fail(string(nels(edges(p())[0].coords) < 3000));", "1"},
         {"auto x, y; m(1,0.5); rm(1,1); current_point(&x, &y); fail(sprintf(\"%g %g\", x, y));",
          "2 1.5"},
         {"auto r; rect(1,0,2,1); r = gob_bounding_box(p());"

@@ -55,7 +55,7 @@ private:
 };
 
 // The core of the calling thread.
-Core& current_core();
+Core& current_core() noexcept;
 bool has_current_core();
 // Ends it; the next call of the library on this thread starts anew.
 void end_current_core();

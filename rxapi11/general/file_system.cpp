@@ -67,7 +67,8 @@ static std::unique_ptr<stream> open_through_hook(Core& core, file_chain next, st
     if (!hook)
         return open_next(core, next, name, mode);
     char buffer[260] = {};
-    const char* renamed = hook(std::string(name).c_str(), std::string(mode).c_str(), buffer);
+    const std::string asked(name); // which may also be the answer
+    const char* renamed = hook(asked.c_str(), std::string(mode).c_str(), buffer);
     return renamed ? open_next(core, next, renamed, mode) : nullptr;
 }
 

@@ -109,7 +109,7 @@ Value gc_dash(Call& call) {
     Core& core = core_of(call);
     if (call.count() == 0) {
         const rip_dash& dash = rip_current_gc(core).dash;
-        const Value array = call.ici.make_array({double(dash.offset)});
+        const Value array = call.ici.make_array({Value(double(dash.offset))});
         for (float length : dash.lengths)
             call.ici.push(array, double(length));
         return array;

@@ -83,6 +83,10 @@ void rip_draw_arc(Core& core, const rip_arc& arc) {
     double to = mirror * arc.end;
     if (to < from)
         to += 2 * pi * std::ceil((from - to) / (2 * pi));
+    // Nobody sees whether an arc goes round a hundred times or a billion times.
+    constexpr double longest = 100 * 2 * pi;
+    if (to - from > longest)
+        to = from + longest + std::fmod(to - from, 2 * pi);
 
     const auto on_circle = [&](double angle, double along) {
         const double x = std::cos(angle), y = std::sin(angle);

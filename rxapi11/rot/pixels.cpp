@@ -62,8 +62,8 @@ Neighbours gather_neighbours(Place at) {
     const auto pair = [&](int i) { return load<uint64_t>(at(i)); };
     const auto first = reinterpret_cast<Pixels>(Pairs{pair(0), pair(1), pair(4), pair(5)});
     const auto second = reinterpret_cast<Pixels>(Pairs{pair(2), pair(3), pair(6), pair(7)});
-    return {split(__builtin_shuffle(first, second, Pixels{0, 2, 8, 10, 4, 6, 12, 14})),
-            split(__builtin_shuffle(first, second, Pixels{1, 3, 9, 11, 5, 7, 13, 15}))};
+    return {split(__builtin_shufflevector(first, second, 0, 2, 8, 10, 4, 6, 12, 14)),
+            split(__builtin_shufflevector(first, second, 1, 3, 9, 11, 5, 7, 13, 15))};
 }
 
 Channels average(Pixels a, Pixels b, Pixels c, Pixels d) {

@@ -48,10 +48,10 @@ void open_pixel(const ssc_tracer& tracer, int32_t first, ssc_sweep_work& work) {
     for (int32_t i = first; i >= 0; i = tracer.piece(i).next) {
         const ssc_piece& piece = tracer.piece(i);
         const auto index = int32_t(work.pieces.size());
-        work.pieces.emplace_back(piece.area, ssc_perimeter_mask(piece.entry, piece.exit), false,
-                                 false);
-        work.cells.emplace_back(piece.entry, index, 1);
-        work.cells.emplace_back(piece.exit, index, -1);
+        work.pieces.push_back(
+            {piece.area, ssc_perimeter_mask(piece.entry, piece.exit), false, false});
+        work.cells.push_back({piece.entry, index, 1});
+        work.cells.push_back({piece.exit, index, -1});
     }
     const auto earlier = [](const ssc_cell& a, const ssc_cell& b) { return a.key < b.key; };
     constexpr size_t few = 16;
@@ -97,6 +97,18 @@ private:
     pool_vector<ssc_run>& runs;
 };
 
+// A row that runs out of memory half-way leaves no pieces behind for the next page.
+struct EmptyAfterFailure {
+    ~EmptyAfterFailure() {
+        if (complete)
+            return;
+        work.columns.clear();
+        work.filled.clear();
+    }
+    ssc_sweep_work& work;
+    bool complete = false;
+};
+
 } // namespace
 
 float ssc_sweep_row(ssc_tracer& tracer, int32_t row, bool odd_even, ssc_sweep_work& work,
@@ -111,6 +123,7 @@ float ssc_sweep_row(ssc_tracer& tracer, int32_t row, bool odd_even, ssc_sweep_wo
         return writer.greatest;
     }
 
+    EmptyAfterFailure guard{work};
     const auto width = size_t(area.end_column - area.first_column);
     if (work.columns.size() < width) {
         work.columns.resize(width, -1);
@@ -151,6 +164,7 @@ float ssc_sweep_row(ssc_tracer& tracer, int32_t row, bool odd_even, ssc_sweep_wo
         }
     }
     writer.add(x, area.end_column - x, outside_pieces());
+    guard.complete = true;
     return writer.greatest;
 }
 

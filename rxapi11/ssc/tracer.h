@@ -60,7 +60,7 @@ private:
             piece.next = first;
             first = index;
         } else {
-            pieces.emplace_back(area, entry, exit, column, first);
+            pieces.push_back({area, entry, exit, column, first});
             first = int32_t(pieces.size()) - 1;
         }
     }

@@ -20,7 +20,8 @@ sur_tree::sur_tree(const rip_node& page) : arena(16 * 1024, &upstream) {
     };
     pool_vector<Pending> pending = {{root, &page}};
     while (!pending.empty()) {
-        const auto [node, original] = pending.back();
+        sur_node* const node = pending.back().node;
+        const rip_node* const original = pending.back().original;
         pending.pop_back();
         const auto copy_input = [&](const rip_node_ref& input, sur_node*& place) {
             if (!input)

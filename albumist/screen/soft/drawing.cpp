@@ -49,11 +49,6 @@ const vwd_layer_item* UnboundedItem(const vwd_layer& layer) {
     return found == layer.items.end() ? nullptr : &*found;
 }
 
-bool Covers(const vwd_rect& outer, const vwd_rect& inner) {
-    return inner.x0 >= outer.x0 && inner.y0 >= outer.y0 && inner.x1 <= outer.x1 &&
-           inner.y1 <= outer.y1;
-}
-
 void ShowOn(vwd_layer_item& item, const vwd_area& area, vwd_surface_ref surface, bool opaque) {
     if (item.id == 0)
         item.id = vwd_new_item_id();
@@ -68,11 +63,17 @@ const vwd_layer_ref& vwd_update_cache(vwd_context& context, vwd_group_cache& cac
                                       const vwd_layer_ref& shown) {
     if (cache.drawn.IsCurrent(shown))
         return cache.layer;
+    if (cache.drawn.OnlyMoved(shown)) {
+        vwd_surface_offset(*cache.picture, shown->dx, shown->dy);
+        vwd_move_layer(context, *cache.layer, shown->dx, shown->dy);
+        cache.drawn.See(shown);
+        return cache.layer;
+    }
     const vwd_layer_item* rest = UnboundedItem(*shown);
     const vwd_area area = rest ? Complement(rest->area) : shown->area;
     const vwd_rect box = vwd_area_get_bounds(area);
     vwd_area damage = cache.drawn.DamageOf(shown);
-    if (!cache.picture || !Covers(cache.picture->box(), box)) {
+    if (!cache.picture || !vwd_covers(cache.picture->box(), box)) {
         cache.picture =
             vwd_surface_create(context, box.x0, box.y0, box.x1 - box.x0, box.y1 - box.y0, true);
         damage = vwd_area_everything();

@@ -1,5 +1,6 @@
 // Images: shown as they are where that is possible, else drawn through a filter.
 #include "albumist/screen/soft/leaf_drawing.h"
+#include "albumist/screen/soft/reach.h"
 #include "albumist/screen/soft/resample.h"
 
 namespace {
@@ -100,7 +101,8 @@ private:
 };
 
 // Where nothing from beyond the image shows. The partial texels of a halved level count as beyond.
-vwd_area OpaqueArea(vwd_context& context, const Choice& choice, const vwd_matrix& level_matrix) {
+vwd_area OpaqueArea(vwd_context& context, const Choice& choice, const vwd_matrix& level_matrix,
+                    const vwd_rect& within) {
     vwd_real_rect opaque = vwd_reach_of(choice.filter, *choice.fine.image).opaque;
     opaque.x1 -= choice.fine.odd_flags & VWD_ODD_WIDTH ? 1 : 0;
     opaque.y1 -= choice.fine.odd_flags & VWD_ODD_HEIGHT ? 1 : 0;
@@ -110,11 +112,11 @@ vwd_area OpaqueArea(vwd_context& context, const Choice& choice, const vwd_matrix
     }
     if (opaque.x0 >= opaque.x1 || opaque.y0 >= opaque.y1)
         return {};
-    return vwd_area_of_quad_inner(context, vwd_map_rect(opaque, level_matrix), grain);
+    return vwd_area_of_quad_inner(context, vwd_map_rect(opaque, level_matrix), grain, within);
 }
 
 vwd_leaf_picture Resample(vwd_context& context, const Choice& choice, const vwd_matrix& device,
-                          bool opaque) {
+                          bool opaque, vwd_rect& reach) {
     const Level& fine = choice.fine;
     const vwd_matrix to_level = {fine.scale, 0, 0, fine.scale, 0, 0};
     const vwd_origin origin(device);
@@ -124,25 +126,28 @@ vwd_leaf_picture Resample(vwd_context& context, const Choice& choice, const vwd_
     for (const vwd_point& p : vwd_map_rect(outer, local))
         if (!(std::fabs(p.x) < largest && std::fabs(p.y) < largest))
             vwd_fail_out_of_range(context, false);
-    const vwd_rect box = vwd_quad_box(vwd_map_rect(outer, local));
+    const vwd_rect box = vwd_part_within(
+        vwd_moved(vwd_quad_box(vwd_map_rect(outer, local)), origin.x, origin.y), reach);
+    if (box.empty())
+        return {};
 
     vwd_leaf_picture picture;
-    auto surface = vwd_surface_create(context, box.x0 + origin.x, box.y0 + origin.y,
-                                      box.x1 - box.x0, box.y1 - box.y0, true);
+    auto surface =
+        vwd_surface_create(context, box.x0, box.y0, box.x1 - box.x0, box.y1 - box.y0, true);
     {
         const ImageLock lock_fine(fine.image);
         const ImageLock lock_coarse(choice.coarse);
         const vwd_surface_guard lock(*surface);
         const int weight = static_cast<int>(65536 * 2 * (1 - fine.scale * ScaleOf(device)));
         vwd_resample(choice.filter, {fine.image, choice.coarse, std::clamp(weight, 0, 65536)},
-                     local, box, surface->pixels,
+                     local, vwd_moved(box, -origin.x, -origin.y), surface->pixels,
                      surface->stride / static_cast<int>(sizeof(uint32_t)));
     }
     const vwd_matrix placed = vwd_mx_multiply(to_level, device);
-    picture.translucent = vwd_area_of_quad_outer(context, vwd_map_rect(outer, placed), grain);
+    picture.translucent = vwd_area_of_quad_outer(context, vwd_map_rect(outer, placed), grain, box);
     if (opaque) {
-        picture.opaque =
-            vwd_area_intersect(context, OpaqueArea(context, choice, placed), picture.translucent);
+        picture.opaque = vwd_area_intersect(context, OpaqueArea(context, choice, placed, box),
+                                            picture.translucent);
         vwd_area_subtract_in_place(context, picture.translucent, picture.opaque);
     }
     vwd_area_set_rect(surface->valid, surface->box());
@@ -153,15 +158,20 @@ vwd_leaf_picture Resample(vwd_context& context, const Choice& choice, const vwd_
 } // namespace
 
 vwd_leaf_picture vwd_draw_image(vwd_context& context, const vwd_image_source& source,
-                                vwd_matrix& device, int render_flags, bool opaque) {
-    if (vwd_image_source_is_empty(source) || !vwd_is_matrix_invertible(&device))
+                                vwd_matrix& device, int render_flags, bool opaque,
+                                vwd_rect& reach) {
+    if (vwd_image_source_is_empty(source) || !vwd_is_matrix_invertible(&device)) {
+        reach = vwd_everywhere;
         return {};
+    }
     const double scale = ScaleOf(device);
     const Choice choice =
         source.pyramid ? ChooseLevel(*source.pyramid, scale, render_flags)
                        : Choice{PlainFilter(scale, render_flags), {source.image.get(), 1, 0}};
     if (!choice.coarse)
-        if (auto picture = PlaceDirectly(context, choice.fine, device, render_flags, opaque))
+        if (auto picture = PlaceDirectly(context, choice.fine, device, render_flags, opaque)) {
+            reach = vwd_everywhere;
             return std::move(*picture);
-    return Resample(context, choice, device, opaque);
+        }
+    return Resample(context, choice, device, opaque, reach);
 }

@@ -25,10 +25,7 @@ public:
         CutOut();
         Collect(a_);
         Collect(b_);
-        for (Piece& a : a_.pieces)
-            for (Piece& b : b_.pieces)
-                if (vwd_may_meet(a.area, b.area))
-                    Join(a, b);
+        JoinAll();
         for (Piece& a : a_.pieces)
             ShowAlone(a, a_, b_, {a.item->id, 0});
         for (Piece& b : b_.pieces)
@@ -83,6 +80,30 @@ private:
             operand.pieces.push_back({&item, std::move(part), {}, {}, {}});
         }
         operand.covered = covered.Finish();
+    }
+
+    // Walks both operands from the top down, so that a piece is held only against those beside it.
+    void JoinAll() {
+        const auto top = [](const Piece& piece) { return vwd_area_get_bounds(piece.area).y0; };
+        for (Operand* operand : {&a_, &b_})
+            std::sort(operand->pieces.begin(), operand->pieces.end(),
+                      [top](const Piece& p, const Piece& q) { return top(p) < top(q); });
+        std::vector<Piece*> beside_a; // Pieces of b that reach down to the next one of a,
+        std::vector<Piece*> beside_b; // and the other way round.
+        auto a = a_.pieces.begin();
+        auto b = b_.pieces.begin();
+        while (a != a_.pieces.end() || b != b_.pieces.end()) {
+            const bool is_a = b == b_.pieces.end() || (a != a_.pieces.end() && top(*a) <= top(*b));
+            Piece& piece = is_a ? *a++ : *b++;
+            std::vector<Piece*>& others = is_a ? beside_a : beside_b;
+            std::erase_if(others, [y = top(piece)](const Piece* other) {
+                return vwd_area_get_bounds(other->area).y1 <= y;
+            });
+            for (Piece* other : others)
+                if (vwd_may_meet(piece.area, other->area))
+                    is_a ? Join(piece, *other) : Join(*other, piece);
+            (is_a ? beside_b : beside_a).push_back(&piece);
+        }
     }
 
     void Join(Piece& a, Piece& b) {

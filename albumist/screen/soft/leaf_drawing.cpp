@@ -52,7 +52,8 @@ vwd_leaf_picture vwd_draw_text(vwd_context& context, const vwd_text& text, const
         vwd_fail_out_of_range(context, false);
     const int width = box.x1 - box.x0;
     const int height = box.y1 - box.y0;
-    if (as_rows) {
+    constexpr int64_t most_pixels = 1 << 22; // Rows of runs leave out what is empty.
+    if (as_rows || int64_t{width} * height > most_pixels) {
         constexpr int most_words = 1 << 18; // At once.
         const auto words =
             static_cast<size_t>(std::clamp(height * (width / 4 + 8), 64, most_words));

@@ -38,9 +38,9 @@ vwd_leaf_picture vwd_draw_mesh(vwd_context& context, const vwd_mesh& mesh,
 vwd_leaf_picture vwd_draw_grid(vwd_context& context, const vwd_grid& grid,
                                const vwd_matrix& device);
 // An image that needs no scaling is shown as it is. `device` then becomes the whole pixels where it
-// stands.
+// stands. An image is drawn as far as the reach goes, which becomes that of the picture.
 vwd_leaf_picture vwd_draw_image(vwd_context& context, const vwd_image_source& source,
-                                vwd_matrix& device, int render_flags, bool opaque);
+                                vwd_matrix& device, int render_flags, bool opaque, vwd_rect& reach);
 
 // The area of rows that reach from x0 to x1, in cells that keep its list short.
 class vwd_row_bands {

@@ -85,6 +85,19 @@ TEST(SoftImage, SmallerPictures) {
     }
 }
 
+// A pixel that the image touches with half of its samples is half covered, on every side.
+TEST(SoftImage, SmallerPicturesBetweenPixels) {
+    Scene scene;
+    const vwd_matrix matrix = {0.5, 0, 0, 0.5, 10.6, 10.6};
+    std::vector<uint32_t> white(16 * 16, 0xFFFFFFFF);
+    vwd_node* image =
+        vwd_create_image_node_from_pixels(*scene, white.data(), 16, 16, 64, &matrix, 0);
+    vwd_set_image_hint(*scene, image, VWD_RENDER_HINT);
+    const std::vector<int> across = {0, 127, 255, 255, 255, 255, 255, 255, 255, 127, 0};
+    EXPECT_EQ(Alpha(scene.Read(image, {9, 14, 20, 15})), across);
+    EXPECT_EQ(Alpha(scene.Read(image, {14, 9, 15, 20})), across);
+}
+
 // Several threads share the work; the picture has upright stripes, and so must the result.
 TEST(SoftImage, LargePictures) {
     Scene scene;
@@ -96,9 +109,9 @@ TEST(SoftImage, LargePictures) {
         vwd_create_image_node_from_pixels(*scene, stripes.data(), 300, 200, 1200, &matrix, 0);
     vwd_set_image_smoothing(*scene, image, VWD_RENDER_SMOOTH);
     vwd_node* root = vwd_create_group(*scene, VWD_GROUP_XOR, true, image, scene.Fill(0x40FF0000));
-    const std::vector<uint32_t> first = scene.Read(root, {0, 2, 1200, 3});
-    for (int y = 3; y < 798; ++y)
-        ASSERT_EQ(scene.Read(root, {0, y, 1200, y + 1}), first) << y;
+    const std::vector<uint32_t> all = scene.Read(root, {0, 2, 1200, 798});
+    for (auto row = all.begin(); row != all.end(); row += 1200)
+        ASSERT_TRUE(std::equal(row, row + 1200, all.begin())) << (row - all.begin()) / 1200;
 }
 
 // The pixels of a stroke, one letter each.

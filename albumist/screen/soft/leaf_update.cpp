@@ -35,8 +35,8 @@ bool SamePen(const vwd_matrix2& a, const vwd_matrix2& b) {
 class LeafUpdate {
 public:
     LeafUpdate(vwd_context& context, vwd_node& node, const vwd_matrix& inner,
-               const vwd_matrix& outer)
-        : context_(context), node_(node), record_(vwd_soft(node)),
+               const vwd_matrix& outer, const vwd_rect& view)
+        : context_(context), node_(node), view_(view), record_(vwd_soft(node)),
           leaf_(std::get<vwd_soft_leaf>(record_.content)), world_(vwd_mx_multiply(inner, outer)),
           device_(vwd_mx_multiply(GeometryOf(node.content), world_)),
           pen_(vwd_mx_linear_part(outer)) {}
@@ -46,13 +46,17 @@ public:
             vwd_mx_compare(leaf_.device, device_, vwd_geometry_tolerance,
                            node_.render_flags & VWD_RENDER_PRECISE ? vwd_precise_pixel_tolerance
                                                                    : vwd_loose_pixel_tolerance);
+        const bool fill = node_.type() == VWD_NODE_FILL; // It is the same everywhere.
         if (!record_.layer || leaf_.changed ||
-            QualityRose(node_.type(), leaf_.render_flags, node_.render_flags))
+            QualityRose(node_.type(), leaf_.render_flags, node_.render_flags) ||
+            (!fill && (move.change >= VWD_MX_MOVED || PenChanged()))) {
             DrawAgain();
-        else if (node_.type() != VWD_NODE_FILL && (move.change >= VWD_MX_MOVED || PenChanged()))
-            DrawAgain();
-        else if (node_.type() != VWD_NODE_FILL && move.change == VWD_MX_SHIFTED)
-            Shift(move.shift_x, move.shift_y);
+        } else {
+            if (!fill && move.change == VWD_MX_SHIFTED)
+                Shift(move.shift_x, move.shift_y);
+            if (!vwd_covers(record_.reach, view_))
+                DrawMore();
+        }
         leaf_.render_flags = node_.render_flags;
     }
 
@@ -73,17 +77,26 @@ private:
         if (dx == 0 && dy == 0)
             return;
         vwd_layer& layer = *record_.layer;
+        record_.reach = vwd_moved_reach(record_.reach, dx, dy);
         leaf_.device.tx += dx;
         leaf_.device.ty += dy;
         if (layer.items.empty())
             return;
         const vwd_rect box = vwd_area_get_bounds(layer.area);
-        CheckRange({box.x0 + dx, box.y0 + dy, box.x1 + dx, box.y1 + dy});
+        CheckRange(vwd_moved(box, dx, dy));
         vwd_surface_offset(*layer.items[0].shown.surface, dx, dy);
         vwd_move_layer(context_, layer, dx, dy);
     }
 
-    void DrawAgain() {
+    // What came into view belongs to the same picture, to the last part of a pixel.
+    void DrawMore() {
+        device_ = leaf_.device;
+        DrawAgain(true);
+    }
+
+    void DrawAgain(bool moving = false) {
+        record_.reach =
+            node_.type() == VWD_NODE_IMAGE ? vwd_reach_for(view_, moving) : vwd_everywhere;
         vwd_leaf_picture picture =
             std::visit([this](auto& content) { return Draw(content); }, node_.content);
         if (!record_.layer)
@@ -123,12 +136,13 @@ private:
             leaf_.source =
                 vwd_img_prepare(context_, *image.image, (image.flags & VWD_IMAGE_PYRAMID) != 0);
         return vwd_draw_image(context_, leaf_.source, device_, node_.render_flags,
-                              (image.flags & VWD_IMAGE_OPAQUE) != 0);
+                              (image.flags & VWD_IMAGE_OPAQUE) != 0, record_.reach);
     }
     vwd_leaf_picture Draw(const vwd_group&) { return {}; }
 
     vwd_context& context_;
     vwd_node& node_;
+    const vwd_rect& view_;
     vwd_soft_node& record_;
     vwd_soft_leaf& leaf_;
     vwd_matrix world_;
@@ -139,6 +153,6 @@ private:
 } // namespace
 
 void vwd_update_leaf(vwd_context& context, vwd_node& leaf, const vwd_matrix& inner,
-                     const vwd_matrix& outer) {
-    LeafUpdate(context, leaf, inner, outer).Run();
+                     const vwd_matrix& outer, const vwd_rect& view) {
+    LeafUpdate(context, leaf, inner, outer, view).Run();
 }

@@ -1,6 +1,7 @@
 #include "albumist/screen/soft/quad_area.h"
 
 #include "albumist/screen/matrix.h"
+#include "albumist/screen/soft/reach.h"
 
 namespace {
 
@@ -79,34 +80,39 @@ vwd_rect vwd_quad_box(const vwd_quad& quad) {
             vwd_ceil_to_int(y.high)};
 }
 
-vwd_area vwd_area_of_quad_inner(vwd_context& context, const vwd_quad& quad, int grain) {
+vwd_area vwd_area_of_quad_inner(vwd_context& context, const vwd_quad& quad, int grain,
+                                const vwd_rect& within) {
     std::vector<vwd_rect> rects;
     if (IsUpright(quad[0], quad[1], quad[2], grain) ||
         IsUpright(quad[0], quad[2], quad[1], grain)) {
-        rects.push_back(InnerRect(quad));
+        rects.push_back(vwd_common(InnerRect(quad), within));
     } else {
         const auto [top, bottom] = std::minmax({quad[0].y, quad[1].y, quad[2].y, quad[3].y});
-        for (int y = Up(top, grain); y + grain <= bottom; y += grain) {
+        const int first = std::max(Up(top, grain), Down(within.y0, grain));
+        for (int y = first; y + grain <= bottom && y < within.y1; y += grain) {
             // The sides are straight or bend outwards: the band is narrowest at its ends.
             const Range above = Between(quad, y, y);
             const Range below = Between(quad, y + grain, y + grain);
-            rects.push_back({Up(std::max(above.low, below.low), grain), y,
-                             Down(std::min(above.high, below.high), grain), y + grain});
+            rects.push_back(vwd_common({Up(std::max(above.low, below.low), grain), y,
+                                        Down(std::min(above.high, below.high), grain), y + grain},
+                                       within));
         }
     }
     return vwd_area_from_rects(context, rects);
 }
 
-vwd_area vwd_area_of_quad_outer(vwd_context& context, const vwd_quad& quad, int grain) {
-    const vwd_rect box = vwd_quad_box(quad);
+vwd_area vwd_area_of_quad_outer(vwd_context& context, const vwd_quad& quad, int grain,
+                                const vwd_rect& within) {
+    const vwd_rect whole = vwd_quad_box(quad);
+    const vwd_rect box = vwd_common(whole, within);
     std::vector<vwd_rect> rects;
-    if (box.x1 - box.x0 <= grain || box.y1 - box.y0 <= grain)
+    if (whole.x1 - whole.x0 <= grain || whole.y1 - whole.y0 <= grain)
         rects.push_back(box);
     else
         for (int y = Down(box.y0, grain); y < box.y1; y += grain) {
             const Range range = Between(quad, y, y + grain);
-            rects.push_back({std::max(Down(range.low, grain), box.x0), std::max(y, box.y0),
-                             std::min(Up(range.high, grain), box.x1), std::min(y + grain, box.y1)});
+            rects.push_back(
+                vwd_common({Down(range.low, grain), y, Up(range.high, grain), y + grain}, box));
         }
     return vwd_area_from_rects(context, rects);
 }

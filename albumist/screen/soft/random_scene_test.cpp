@@ -111,7 +111,9 @@ private:
 
     vwd_node* MakeImage() {
         vwd_matrix placement;
-        if (Coin())
+        if (Below(4) == 0) // Much larger than the output: only a part of it is drawn.
+            vwd_set_scale_matrix(&placement, Quarters(30, 90), Quarters(30, 90));
+        else if (Coin())
             vwd_set_scale_matrix(&placement, Quarters(1, 5), Quarters(1, 5));
         vwd_node* image = vwd_create_image_node_from_pixels(
             context_, photo_.data(), 12, 9, 48, &placement, Coin() ? VWD_IMAGE_PYRAMID : 0);
@@ -201,7 +203,7 @@ private:
         vwd_node* group = groups_[static_cast<size_t>(Below(static_cast<int>(groups_.size())))];
         const int slots = group->group()->slot_count();
         const int slot = slots > 0 ? Below(slots) : 0;
-        switch (Below(ramps_ ? 11 : 10)) {
+        switch (Below(ramps_ ? 12 : 11)) {
         case 0:
             SetColour(leaf);
             break;
@@ -241,7 +243,14 @@ private:
         case 9:
             vwd_set_group_mode(context_, group, Coin() ? VWD_GROUP_MODE_FLAT : 0);
             break;
-        case 10:
+        case 10: { // Far away, or back.
+            vwd_matrix to;
+            if (Coin())
+                vwd_set_translation_matrix(&to, Below(600) - 300, Below(400) - 200);
+            vwd_set_transform(context_, top_, 0, &to);
+            break;
+        }
+        case 11:
             SetGradient(leaf);
             break;
         }

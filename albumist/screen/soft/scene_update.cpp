@@ -89,7 +89,7 @@ const vwd_layer_ref& Compose(vwd_context& context, vwd_compose_tree& tree, const
 
 class SceneUpdate {
 public:
-    explicit SceneUpdate(vwd_context& context) : context_(context) {}
+    SceneUpdate(vwd_context& context, const vwd_rect& view) : context_(context), view_(view) {}
 
     // In a flattened group only the picture at its top is kept.
     void Visit(vwd_node& node, const vwd_matrix& parent_world, bool flattened) {
@@ -99,7 +99,8 @@ public:
         vwd_soft_node& record = vwd_soft(node);
         const vwd_mx_difference move = vwd_mx_compare(
             record.world, node.world, vwd_geometry_tolerance, vwd_precise_pixel_tolerance);
-        if (record.layer && !record.dirty && move.change <= VWD_MX_CLOSE)
+        if (record.layer && !record.dirty && move.change <= VWD_MX_CLOSE &&
+            vwd_covers(record.reach, view_))
             return;
         if (const vwd_group* group = node.group())
             VisitGroup(node, *group, flattened);
@@ -117,7 +118,7 @@ private:
                             static_cast<size_t>(std::max(vwd_path_geometry_levels(*path), 0)))
                  : 0;
         if (inner_levels == 0) {
-            vwd_update_leaf(context_, leaf, {}, leaf.world);
+            vwd_update_leaf(context_, leaf, {}, leaf.world, view_);
             return;
         }
         vwd_matrix inner;
@@ -126,7 +127,7 @@ private:
         vwd_matrix outer = parent_world;
         for (size_t i = leaf.levels.size(); i > inner_levels; --i)
             outer = vwd_mx_multiply(leaf.levels[i - 1], outer);
-        vwd_update_leaf(context_, leaf, inner, outer);
+        vwd_update_leaf(context_, leaf, inner, outer, view_);
     }
 
     void VisitGroup(vwd_node& node, const vwd_group& group, bool flattened) {
@@ -136,9 +137,12 @@ private:
         const bool cached = !flattened && (group.cached || flat_top);
         if (cached && MovePicture(node, record, content.cache.get()))
             return;
+        record.reach = vwd_everywhere;
         for (size_t i = 0; i < group.children.size(); ++i)
-            if (group.children[i] && group.visible[i])
+            if (group.children[i] && group.visible[i]) {
                 Visit(*group.children[i], node.world, flattened || flat_top);
+                record.reach = vwd_common(record.reach, vwd_soft(*group.children[i]).reach);
+            }
         vwd_layer_ref shown = Compose(context_, content.tree, group);
         if (!shown) {
             if (!content.nothing)
@@ -160,13 +164,15 @@ private:
 
     // A cached group that went as a whole takes its picture along. What is left of a pixel stays in
     // the stored place, so that small rests do not add up.
-    bool MovePicture(const vwd_node& node, const vwd_soft_node& record, vwd_group_cache* cache) {
+    bool MovePicture(const vwd_node& node, vwd_soft_node& record, vwd_group_cache* cache) {
         if (!cache || !record.layer || record.dirty)
             return false;
         const vwd_mx_difference move = vwd_mx_compare(
             cache->place, node.world, vwd_geometry_tolerance, vwd_precise_pixel_tolerance);
-        if (move.change > VWD_MX_SHIFTED)
+        const vwd_rect reach = vwd_moved_reach(record.reach, move.shift_x, move.shift_y);
+        if (move.change > VWD_MX_SHIFTED || !vwd_covers(reach, view_))
             return false;
+        record.reach = reach;
         if (move.shift_x == 0 && move.shift_y == 0)
             return true;
         vwd_surface_offset(*cache->picture, move.shift_x, move.shift_y);
@@ -191,16 +197,17 @@ private:
     }
 
     vwd_context& context_;
+    const vwd_rect& view_;
 };
 
 } // namespace
 
-void vwd_update_scene(vwd_context& context, vwd_node& root) {
+void vwd_update_scene(vwd_context& context, vwd_node& root, const vwd_rect& view) {
     // Seen from further up, the root may have another place than here.
     if (root.shown_in_parent())
         vwd_mark_dirty(*root.parent);
     try {
-        SceneUpdate(context).Visit(root, {}, false);
+        SceneUpdate(context, view).Visit(root, {}, false);
     } catch (...) {
         // Some are up to date by now and some are not. The next update starts from nothing, so that
         // it meets no half-made picture.

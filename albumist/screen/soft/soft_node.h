@@ -4,6 +4,7 @@
 #include <variant>
 
 #include "albumist/screen/soft/layer.h"
+#include "albumist/screen/soft/reach.h"
 
 // A leaf's layer shows one surface in up to two parts: the pixels that are known to be opaque, and
 // the others.
@@ -43,8 +44,9 @@ struct vwd_soft_node final : vwd_backend_data {
     // Something in the node or in what it shows changed. Then all above it are marked too, as far
     // as they show it.
     bool dirty = true;
-    vwd_matrix world;    // At the last update.
-    vwd_layer_ref layer; // What the node shows; null before the first update.
+    vwd_matrix world;                // At the last update.
+    vwd_layer_ref layer;             // What the node shows; null before the first update.
+    vwd_rect reach = vwd_everywhere; // Where the layer is whole. It moves along with it.
     std::variant<vwd_soft_leaf, vwd_soft_group> content;
 };
 
@@ -66,13 +68,14 @@ void vwd_forget(vwd_node& node);
 
 // ---- The steps of a frame. All of them throw what vwd_int.h allows.
 
-// Brings the pictures of everything that is visible below the root up to date.
-void vwd_update_scene(vwd_context& context, vwd_node& root);
+// Brings the pictures of everything that is visible below the root up to date, as far as the view
+// reaches.
+void vwd_update_scene(vwd_context& context, vwd_node& root, const vwd_rect& view);
 
 // Brings one leaf up to date. `inner` is what bends a stroked path before the pen draws it, and
 // `outer` the way from there to the output.
 void vwd_update_leaf(vwd_context& context, vwd_node& leaf, const vwd_matrix& inner,
-                     const vwd_matrix& outer);
+                     const vwd_matrix& outer, const vwd_rect& view);
 
 // The picture of a cached group, brought up to date with what the group shows.
 const vwd_layer_ref& vwd_update_cache(vwd_context& context, vwd_group_cache& cache,

@@ -1,0 +1,71 @@
+#include "albumist/foundation/text.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "platform/base/number.h"
+#include "platform/base/text.h"
+
+void UT_StringBuffer::AppendInt(int number) {
+    text_ += std::to_string(number);
+}
+
+void UT_StringBuffer::AppendFloat(double number) {
+    text_ += platform::NumberG(number);
+}
+
+std::string UT_StringBuffer::EscapeControlChars() const {
+    std::string escaped;
+    escaped.reserve(text_.size());
+    for (const char c : text_) {
+        const unsigned code = static_cast<unsigned char>(c);
+        if (code < ' ') {
+            escaped +=
+                {'\\', '0', static_cast<char>('0' + code / 8), static_cast<char>('0' + code % 8)};
+            continue;
+        }
+        if (c == '\\' || c == '"')
+            escaped += '\\';
+        escaped += c;
+    }
+    return escaped;
+}
+
+void UT_ParseableString::Append(std::string text) {
+    if (!text.empty())
+        pieces_.push_back(std::move(text));
+}
+
+int UT_ParseableString::Read(void* buffer, int item_size, int item_count, void* user) {
+    UT_ParseableString& text = *static_cast<UT_ParseableString*>(user);
+    if (item_size <= 0 || item_count <= 0)
+        return 0;
+    const size_t size = static_cast<size_t>(item_size);
+    const size_t wanted = size * static_cast<size_t>(item_count);
+    size_t done = 0;
+    while (done < wanted && text.piece_ < text.pieces_.size()) {
+        const std::string& piece = text.pieces_[text.piece_];
+        const size_t part = std::min(wanted - done, piece.size() - text.offset_);
+        std::memcpy(static_cast<char*>(buffer) + done, piece.data() + text.offset_, part);
+        done += part;
+        text.offset_ += part;
+        if (text.offset_ == piece.size()) {
+            text.piece_++;
+            text.offset_ = 0;
+        }
+    }
+    return static_cast<int>(done / size);
+}
+
+int UT_ParseableString::Error(char* text, int size, void* user) {
+    const UT_ParseableString& read = *static_cast<UT_ParseableString*>(user);
+    if (read.piece_ == read.pieces_.size())
+        return 0;
+    platform::CopyText(text, static_cast<size_t>(size), "UT_ParseableString parse error");
+    return 1;
+}
+
+std::string UT_FormatMessage(std::string_view format,
+                             std::span<const platform::MessageValue> values) {
+    return platform::FormatMessage(format, values);
+}

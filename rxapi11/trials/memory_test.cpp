@@ -1,0 +1,171 @@
+// Memory that runs out: a page is rendered again and again, and each time another request for
+// memory is refused, until a page gets through without. Each refusal has to end in the library's
+// out-of-memory error or in the right picture, with nothing left behind and the next page fine.
+#include "rxapi11/sqm/pool.h"
+#include "rxapi11/trials/page.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <new>
+
+namespace {
+
+struct Requests {
+    int64_t until_refusal = -1; // below 0 none is refused
+    int64_t live_blocks = 0;
+
+    bool refuse() { return until_refusal >= 0 && until_refusal-- == 0; }
+};
+constinit thread_local Requests requests;
+
+void* count(void* block) {
+    requests.live_blocks += block != nullptr;
+    return block;
+}
+
+void* take(size_t size, size_t alignment = 0) {
+    if (requests.refuse())
+        return nullptr;
+    size = std::max<size_t>(size, 1);
+    return count(alignment
+                     ? std::aligned_alloc(alignment, (size + alignment - 1) / alignment * alignment)
+                     : std::malloc(size));
+}
+
+void* take_or_throw(size_t size, size_t alignment = 0) {
+    if (void* block = take(size, alignment))
+        return block;
+    throw std::bad_alloc();
+}
+
+void give(void* block) {
+    requests.live_blocks -= block != nullptr;
+    std::free(block);
+}
+
+} // namespace
+
+void* operator new(size_t size) {
+    return take_or_throw(size);
+}
+void* operator new[](size_t size) {
+    return take_or_throw(size);
+}
+void* operator new(size_t size, std::align_val_t alignment) {
+    return take_or_throw(size, size_t(alignment));
+}
+void* operator new(size_t size, const std::nothrow_t&) noexcept {
+    return take(size);
+}
+void* operator new[](size_t size, const std::nothrow_t&) noexcept {
+    return take(size);
+}
+void operator delete(void* block) noexcept {
+    give(block);
+}
+void operator delete[](void* block) noexcept {
+    give(block);
+}
+void operator delete(void* block, size_t) noexcept {
+    give(block);
+}
+void operator delete[](void* block, size_t) noexcept {
+    give(block);
+}
+void operator delete(void* block, std::align_val_t) noexcept {
+    give(block);
+}
+void operator delete(void* block, size_t, std::align_val_t) noexcept {
+    give(block);
+}
+
+// The linker sends every call of the pool's functions here.
+void* pool_alloc(sqm_pool&, size_t) __asm__("__real__Z9sqm_allocR8sqm_poolm");
+void* pool_calloc(sqm_pool&, size_t, size_t) __asm__("__real__Z10sqm_callocR8sqm_poolmm");
+void* pool_realloc(sqm_pool&, void*, size_t,
+                   size_t) __asm__("__real__Z11sqm_reallocR8sqm_poolPvmm");
+void pool_free(sqm_pool&, void*) __asm__("__real__Z8sqm_freeR8sqm_poolPv");
+
+void* refusing_alloc(sqm_pool&, size_t) __asm__("__wrap__Z9sqm_allocR8sqm_poolm");
+void* refusing_calloc(sqm_pool&, size_t, size_t) __asm__("__wrap__Z10sqm_callocR8sqm_poolmm");
+void* refusing_realloc(sqm_pool&, void*, size_t,
+                       size_t) __asm__("__wrap__Z11sqm_reallocR8sqm_poolPvmm");
+void counting_free(sqm_pool&, void*) __asm__("__wrap__Z8sqm_freeR8sqm_poolPv");
+
+void* refusing_alloc(sqm_pool& pool, size_t size) {
+    return requests.refuse() ? nullptr : count(pool_alloc(pool, size));
+}
+void* refusing_calloc(sqm_pool& pool, size_t number, size_t size) {
+    return requests.refuse() ? nullptr : count(pool_calloc(pool, number, size));
+}
+void* refusing_realloc(sqm_pool& pool, void* block, size_t size, size_t keep) {
+    if (size && requests.refuse())
+        return nullptr;
+    void* moved = pool_realloc(pool, block, size, keep);
+    if (block && !size)
+        requests.live_blocks--;
+    return block ? moved : count(moved);
+}
+void counting_free(sqm_pool& pool, void* block) {
+    requests.live_blocks -= block != nullptr;
+    pool_free(pool, block);
+}
+
+namespace {
+
+using Pixels = std::vector<uint32_t>;
+
+// Answers whether the page was rendered; a refusal can strike anywhere on the way.
+bool render(const std::string& job, Pixels& pixels) {
+    RX_MemoryImage image = {
+        trials::page_width, trials::page_height, 1, 1, 3, 8, 4 * trials::page_width, 1, "RGB",
+        pixels.data()};
+    return RX_init(0) && RX_set_render_color_space("device") &&
+           RX_device("memory_image", &image, 0, 0, trials::page_width, trials::page_height) &&
+           trials::run(job);
+}
+
+} // namespace
+
+TEST(Memory, RunsOutAtAnyRequest) {
+    const std::string job = trials::job_of(trials::page_of_everything());
+    constexpr size_t size = trials::page_width * trials::page_height;
+    Pixels expected(size), pixels(size);
+    // What the process makes once and keeps is not counted.
+    for (int i = 0; i < 2; i++) {
+        ASSERT_TRUE(render(job, expected)) << RX_error();
+        ASSERT_FALSE(trials::run("#[nothing"));
+        ASSERT_NE(RX_error(), nullptr);
+        RX_exit();
+    }
+    const int64_t before = requests.live_blocks;
+
+    int failed = 0;
+    bool refused = true;
+    for (int64_t n = 0; refused; n++) {
+        std::ranges::fill(pixels, 0);
+        requests.until_refusal = n;
+        const bool complete = render(job, pixels);
+        refused = requests.until_refusal < 0;
+        requests.until_refusal = -1;
+        if (complete) {
+            ASSERT_EQ(pixels, expected) << "after request " << n;
+        } else {
+            failed++;
+            // Scripts say it in their own words, after their file and line.
+            ASSERT_TRUE(RX_errored()) << "after request " << n;
+            const std::string error = RX_error();
+            ASSERT_TRUE(error == "There is not enough memory" ||
+                        error.ends_with("ran out of memory"))
+                << "after request " << n << ": " << error;
+        }
+        RX_clear_error();
+        std::ranges::fill(pixels, 0);
+        ASSERT_TRUE(render(job, pixels)) << "the page after request " << n << ": " << RX_error();
+        ASSERT_EQ(pixels, expected) << "the page after request " << n;
+        RX_exit();
+        ASSERT_EQ(requests.live_blocks, before) << "after request " << n;
+    }
+    EXPECT_GT(failed, 1000);
+}

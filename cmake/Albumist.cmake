@@ -106,8 +106,9 @@ function(albumist_program name)
 endfunction()
 
 # albumist_benchmark(NAME [DEPS ...]): a Google Benchmark program from all .cpp files of this folder.
+# Sanitizers slow everything down, so their builds have none.
 function(albumist_benchmark name)
-    if(NOT benchmark_FOUND)
+    if(NOT benchmark_FOUND OR ALBUMIST_SANITIZE)
         return()
     endif()
     albumist_program(${name} ${ARGN})

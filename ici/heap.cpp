@@ -353,7 +353,13 @@ void Heap::reserve(ArrayObject* array, size_t more) {
 }
 
 HandleObject* Heap::handle(const Type& type, void* native) {
-    auto* handle = make<HandleObject>(Kind::Handle);
+    HandleObject* handle;
+    try {
+        handle = make<HandleObject>(Kind::Handle);
+    } catch (...) {
+        type.release(native); // the reference is ours, come what may
+        throw;
+    }
     handle->type = &type;
     handle->native = native;
     auto* atomic = static_cast<HandleObject*>(atom(handle));

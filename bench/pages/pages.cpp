@@ -4,6 +4,7 @@
 
 #include <benchmark/benchmark.h>
 #include <cairo.h>
+#include <thread>
 
 #include <cmath>
 #include <random>
@@ -179,6 +180,13 @@ void with_cairo(benchmark::State& state) {
     cairo_surface_destroy(surface);
 }
 
+// A new thread that uses the library, to its end.
+void start_of_a_thread(benchmark::State& state) {
+    for (auto _ : state)
+        std::thread([] { RX_init(0); }).join();
+}
+
+BENCHMARK(start_of_a_thread)->Unit(benchmark::kMicrosecond)->UseRealTime();
 BENCHMARK(with_library<draw_album_page>)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(with_cairo<draw_album_page>)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(with_library<draw_small_shapes>)->Unit(benchmark::kMillisecond)->UseRealTime();
@@ -187,6 +195,7 @@ BENCHMARK(with_library<draw_album_page>)
     ->Name("eight album pages on eight threads")
     ->Unit(benchmark::kMillisecond)
     ->Threads(8)
+    ->MinTime(2) // each thread's first page takes longer
     ->UseRealTime();
 
 } // namespace

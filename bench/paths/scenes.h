@@ -1,8 +1,8 @@
 // The paths that both rasterisers draw.
 #pragma once
 
-#include "rxapi11/rip/path.h"
-#include "rxapi11/rip/stroke.h"
+#include "rxapi11/general/path.h"
+#include "rxapi11/general/stroke.h"
 
 #include <vector>
 

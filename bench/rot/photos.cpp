@@ -1,6 +1,6 @@
 // How long it takes to draw a photo of 24 megapixels, beside pixman and ImageMagick on one core.
+#include "rxapi11/general/matrix.h"
 #include "rxapi11/ira/memory_source.h"
-#include "rxapi11/rip/matrix.h"
 #include "rxapi11/rot/transformer.h"
 
 #include <benchmark/benchmark.h>

@@ -43,10 +43,13 @@ bool start() {
 
 bool run(const std::string& text) {
     Job job{text};
-    stop_after(300);
-    const bool complete = RX_parse(read_job, nullptr, &job, 1);
-    stop_after(0);
-    return complete;
+    return RX_parse(read_job, nullptr, &job, 1);
+}
+
+[[noreturn]] void give_up(const char* what) {
+    const char* reason = RX_error();
+    std::fprintf(stderr, "%s: %s\n", what, reason ? reason : "no reason");
+    std::abort();
 }
 
 } // namespace
@@ -58,12 +61,13 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     std::string text(reinterpret_cast<const char*>(data) + 1, size - 1);
     if (data[0] % 2)
         text = "#[document 0 0 20 20\n#[page\n" + text + "\n#]page\n#]document\n";
-    if (!run(text) && !RX_errored())
-        std::abort();
+    stop_after(300);
+    const bool complete = run(text);
+    stop_after(0);
+    if (!complete && !RX_errored())
+        give_up("the job failed without an error");
     RX_clear_error();
-    if (!run("#[document 0 0 5 5\n#[page\nrect(1, 1, 2, 2); page := p();\n#]page\n#]document\n")) {
-        std::fprintf(stderr, "the next job failed: %s\n", RX_error());
-        std::abort();
-    }
+    if (!run("#[document 0 0 5 5\n#[page\nrect(1, 1, 2, 2); page := p();\n#]page\n#]document\n"))
+        give_up("the next job failed");
     return 0;
 }

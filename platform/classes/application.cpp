@@ -188,11 +188,18 @@ bool CWinApp::ProcessShellCommand(const CCommandLineInfo& info) {
 }
 
 bool CWinApp::PromptFileName(std::string& path, bool open, const CDocTemplate* of) {
-    if (FileNameDialog(path, open).DoModal() != IDOK || path.empty())
-        return false;
-    if (!open && of && PathFindExtension(path).empty())
-        path += of->GetDocString(DocString::filter_extension);
-    return true;
+    while (FileNameDialog(path, open).DoModal() == IDOK && !path.empty()) {
+        if (!open && of && PathFindExtension(path).empty())
+            path += of->GetDocString(DocString::filter_extension);
+        if (open || !PathFileExists(path))
+            return true;
+        const std::string shown = DisplayPath(path);
+        const MessageValue values[] = {std::string_view(shown)};
+        if (AfxMessageBox(FormatStandardText(text_replace_file, values),
+                          MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES)
+            return true;
+    }
+    return false;
 }
 
 void CWinApp::RegisterShellFileTypes() {

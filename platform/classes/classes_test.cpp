@@ -1,5 +1,6 @@
 #include "platform/classes/classes.h"
 
+#include <fstream>
 #include <future>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -162,6 +163,19 @@ TEST_F(Classes, ClosingAsksAndEndsEverythingOnce) {
     EXPECT_TRUE(EnumWindows().empty());
 }
 
+TEST_F(Classes, SavingAsksBeforeItReplacesAFile) {
+    const TestFolder folder;
+    std::string path = folder.path() + "old.t";
+    std::ofstream(folder.system() + "/old.t") << "old";
+    host.message_box_answers = {IDNO, IDYES};
+    host.Then([&] { host.Key(VK_RETURN); });
+    host.Then([&] { host.Key(VK_ESCAPE); });
+    EXPECT_FALSE(application.PromptFileName(path, false, nullptr));
+    host.Then([&] { host.Key(VK_RETURN); });
+    EXPECT_TRUE(application.PromptFileName(path, false, nullptr));
+    EXPECT_EQ(host.message_boxes.size(), 2u);
+}
+
 TEST_F(Classes, ADocumentThatCannotBeReadLeavesTheOldOne) {
     CDocument* document = New();
     document->SetPathName("C:\\old.t");
@@ -286,6 +300,16 @@ TEST_F(Classes, ScrollViewShowsTheBarsItNeeds) {
     EXPECT_EQ(view.GetScrollPosition().y, 5000 - GetClientRect(view).height());
     view.SetScrollSizes({10, 10});
     EXPECT_EQ(view.GetScrollPosition(), (Point{0, 0}));
+
+    view.SetScrollSizes({10, 200000}); // The thumb reaches all of it.
+    EXPECT_EQ(view.GetScrollPosition(), (Point{0, 0}));
+    const Rect place = GetWindowRect(view);
+    host.MovePointer({place.right - 8, place.top + system_metrics.scroll_height + 5});
+    host.Press();
+    host.Then([&] { host.MovePointer({place.right - 8, place.bottom}); });
+    host.Then([&] { host.Release(); });
+    host.RunUntilIdle();
+    EXPECT_EQ(view.GetScrollPosition().y, 200000 - GetClientRect(view).height());
 }
 
 TEST_F(Classes, OkLeavesADialogOpenWhileANumberIsWrong) {

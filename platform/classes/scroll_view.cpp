@@ -30,6 +30,12 @@ int PositionAfter(uint32_t code, const ScrollInfo& info, int line, int page, int
     }
 }
 
+// A message tells 16 bits of the thumb's place; the bar knows all of it.
+int PlaceOfThumb(WindowHandle window, int bar, int told) {
+    const int tracked = GetScrollInfo(window, bar).track_position;
+    return (tracked & 0xFFFF) == (told & 0xFFFF) ? tracked : told;
+}
+
 int StepOr(int step, int whole) {
     return step > 0 ? step : whole / 10;
 }
@@ -82,6 +88,11 @@ void CScrollView::UpdateBars() {
     const bool empty = room.width <= 0 || room.height <= 0;
     ShowScrollBar(window(), SB_HORZ, wide_now && !empty);
     ShowScrollBar(window(), SB_VERT, high && !empty);
+    // What fits starts at its beginning, also when it has grown again.
+    if (!wide_now)
+        SetScrollPos(window(), SB_HORZ, 0, false);
+    if (!high)
+        SetScrollPos(window(), SB_VERT, 0, false);
     const Size client = GetClientRect(window()).size();
     constexpr uint32_t range_and_page = SIF_RANGE | SIF_PAGE;
     if (wide_now && !empty)
@@ -145,13 +156,12 @@ void CScrollView::OnSize(uint32_t, int, int) {
     UpdateBars();
 }
 
-void CScrollView::OnHScroll(uint32_t code, int, WindowHandle) {
-    // The thumb can be farther along than fits into the message.
-    OnScroll(stays << 8 | code, GetScrollInfo(window(), SB_HORZ).track_position);
+void CScrollView::OnHScroll(uint32_t code, int position, WindowHandle) {
+    OnScroll(stays << 8 | code, PlaceOfThumb(window(), SB_HORZ, position));
 }
 
-void CScrollView::OnVScroll(uint32_t code, int, WindowHandle) {
-    OnScroll(code << 8 | stays, GetScrollInfo(window(), SB_VERT).track_position);
+void CScrollView::OnVScroll(uint32_t code, int position, WindowHandle) {
+    OnScroll(code << 8 | stays, PlaceOfThumb(window(), SB_VERT, position));
 }
 
 bool CScrollView::OnMouseWheel(uint32_t, int turn, Point) {

@@ -148,6 +148,12 @@ TEST_F(Controls, AnArrowSetsThePositionBeforeTheText) {
     EXPECT_EQ(GetWindowText(edit), "50");
 }
 
+TEST_F(Controls, AProgressBarAnswersItsRangeBefore) {
+    const WindowHandle bar = Add("msctls_progress32", {0, 0, 100, 10});
+    EXPECT_EQ(SendMessage(bar, PBM_SETRANGE, 0, MakeLong(0, 50)), MakeLong(0, 100));
+    EXPECT_EQ(SendMessage(bar, PBM_SETRANGE32, 0, 7), MakeLong(0, 50));
+}
+
 TEST_F(Controls, TipsShowWhenTheMouseRests) {
     const WindowHandle tip = CreateWindow(
         {.class_name = "tooltips_class32", .style = WS_POPUP | TTS_ALWAYSTIP, .parent = form});

@@ -124,6 +124,11 @@ LResult ComboBox::Handle(uint32_t message, WParam wparam, LParam lparam) {
         if (PressKey(static_cast<uint32_t>(wparam)))
             return 0;
         break;
+    case WM_MOUSEWHEEL:
+        if (!open_)
+            break;
+        Ask(message, wparam, lparam); // What lies behind an open list stays where it is.
+        return 0;
     case WM_SYSKEYDOWN:
         if (wparam != VK_UP && wparam != VK_DOWN)
             break;

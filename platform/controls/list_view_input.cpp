@@ -68,6 +68,7 @@ void ListView::Press(Point point, uint32_t keys) {
     SetFocus(window());
     const int item = ItemAt(point);
     with_control_ = keys & MK_CONTROL && HasSeveral();
+    clicking_ = true;
     if (item < 0) {
         if (!with_control_)
             SelectOnly(-1, -1);
@@ -98,6 +99,7 @@ void ListView::Move(Point point) {
     if (!IsDragDistance(pressed_at_, point))
         return;
     const int item = std::exchange(pressed_, -1);
+    clicking_ = false;
     if (GetCapture() == window())
         ReleaseCapture();
     Tell(LVN_BEGINDRAG, item, pressed_at_);
@@ -113,7 +115,8 @@ void ListView::Release(Point point) {
         else
             SelectOnly(item, item);
     }
-    Tell(NM_CLICK, ItemAt(point), point);
+    if (std::exchange(clicking_, false))
+        Tell(NM_CLICK, ItemAt(point), point);
 }
 
 void ListView::PressRight(Point point) {
@@ -172,6 +175,8 @@ bool ListView::PressKey(uint32_t key) {
     default:
         return false;
     }
+    if (focused_ < 0 && key != VK_END)
+        next = 0; // The first key only enters the list.
     if (HasItem(next))
         MoveFocus(next);
     return true;

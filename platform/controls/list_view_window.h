@@ -98,6 +98,7 @@ private:
     int anchor_ = 0; // Where a selection with Shift begins.
     int hot_ = -1;
 
+    bool clicking_ = false; // The release of a double-click is no click.
     int pressed_ = -1;
     Point pressed_at_;
     bool change_at_release_ = false; // The press was on a selected item, which may be dragged.

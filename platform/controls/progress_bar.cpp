@@ -14,7 +14,7 @@ public:
     LResult Handle(uint32_t message, WParam wparam, LParam lparam) override;
 
 private:
-    void SetRange(int minimum, int maximum);
+    LResult SetRange(int minimum, int maximum);
     int SetPosition(int position);
     void Paint() const;
 
@@ -26,11 +26,10 @@ private:
 LResult ProgressBar::Handle(uint32_t message, WParam wparam, LParam lparam) {
     switch (message) {
     case PBM_SETRANGE:
-        SetRange(LowWord(static_cast<uintptr_t>(lparam)), HighWord(static_cast<uintptr_t>(lparam)));
-        return 0;
+        return SetRange(LowWord(static_cast<uintptr_t>(lparam)),
+                        HighWord(static_cast<uintptr_t>(lparam)));
     case PBM_SETRANGE32:
-        SetRange(static_cast<int>(wparam), static_cast<int>(lparam));
-        return 0;
+        return SetRange(static_cast<int>(wparam), static_cast<int>(lparam));
     case PBM_SETPOS:
         return SetPosition(static_cast<int>(wparam));
     case PBM_GETPOS:
@@ -45,11 +44,13 @@ LResult ProgressBar::Handle(uint32_t message, WParam wparam, LParam lparam) {
     }
 }
 
-void ProgressBar::SetRange(int minimum, int maximum) {
+LResult ProgressBar::SetRange(int minimum, int maximum) {
+    const LResult old = MakeLong(minimum_, maximum_);
     minimum_ = minimum;
     maximum_ = std::max(minimum, maximum);
     position_ = std::clamp(position_, minimum_, maximum_);
     Redraw();
+    return old;
 }
 
 int ProgressBar::SetPosition(int position) {

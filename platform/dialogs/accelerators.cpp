@@ -26,6 +26,15 @@ bool Fits(const Accelerator& entry, const Message& message) {
     return message.message == (with_alt ? WM_SYSCHAR : WM_CHAR);
 }
 
+// Whether the mouse is in the middle of something. A view holds the capture already while the mouse
+// only rests on it.
+bool IsMouseBusy(WindowHandle window) {
+    const WindowHandle capture = GetCapture();
+    return capture != 0 &&
+           (GetMouseKeys() & (MK_LBUTTON | MK_RBUTTON | MK_MBUTTON) ||
+            GetAncestor(capture, Ancestor::root) != GetAncestor(window, Ancestor::root));
+}
+
 // Lets the window enable or disable what the menu shows.
 bool IsEnabledInMenu(WindowHandle window, MenuHandle menu, uint32_t command) {
     const auto place = FindMenuCommand(menu, command);
@@ -59,7 +68,7 @@ bool TranslateAccelerator(WindowHandle window, const AcceleratorTable& table,
     if (found == table->end())
         return false;
     // While the mouse is busy with something, or a dialog stands before the window, keys rest.
-    const bool free = GetCapture() == 0 && IsWindowEnabled(GetAncestor(window, Ancestor::root));
+    const bool free = !IsMouseBusy(window) && IsWindowEnabled(GetAncestor(window, Ancestor::root));
     if (free && IsEnabledInMenu(window, GetMenu(window), found->command))
         SendMessage(window, WM_COMMAND, static_cast<WParam>(MakeLong(int(found->command), 1)));
     return true;

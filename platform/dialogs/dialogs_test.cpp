@@ -254,8 +254,10 @@ TEST_F(Dialogs, MenuLoopShowsMouseToItsFilterAndClosesOnAPressOutside) {
     EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, owner), 0u);
     EXPECT_TRUE(still_open);
     EXPECT_THAT(seen, testing::Contains(Point{420, 330}));
-    // The owner can end it as well.
     host.Release();
+    // So does one outside all windows, and the owner can end it as well.
+    host.Then([&] { host.Click({1200, 1000}); });
+    EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, owner), 0u);
     host.Then([&] { SendMessage(owner, WM_CANCELMODE); });
     EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, owner), 0u);
     SetMessageFilter(before);
@@ -346,6 +348,16 @@ TEST_F(Dialogs, AcceleratorOfADisabledCommandDoesNotFire) {
     EXPECT_EQ(press({VK_CONTROL, VK_SHIFT}), 1);
     EXPECT_EQ(press({}), 0);
     EXPECT_THAT(log, ElementsAre("11 1", "99 1"));
+    log.clear();
+    // Views hold the capture while the mouse rests on them; only its buttons keep keys away.
+    SetCapture(frame);
+    press({VK_CONTROL});
+    EXPECT_THAT(log, ElementsAre("11 1"));
+    host.Press();
+    press({VK_CONTROL});
+    EXPECT_THAT(log, ElementsAre("11 1"));
+    host.Release();
+    ReleaseCapture();
 }
 
 TEST(Texts, InsertsInOrder) {

@@ -115,7 +115,7 @@ int MessageBoxWindow::Show(WindowHandle owner, std::string_view caption) {
     DialogTemplate dialog;
     dialog.caption = caption;
     dialog.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
-    if (flags_ & MB_SYSTEMMODAL)
+    if (flags_ & (MB_SYSTEMMODAL | MB_TOPMOST))
         dialog.extended_style = WS_EX_TOPMOST;
     const size_t first = FirstButton();
     for (size_t i = 0; i < buttons_.size(); i++)

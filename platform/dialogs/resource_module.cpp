@@ -20,6 +20,7 @@ constexpr EnglishText english_texts[] = {
     {text_all_files, "All Files (*.*)"},
     {text_untitled, "Untitled"},
     {text_file_name, "File &name:"},
+    {text_replace_file, "%1 exists already. Replace it?"},
     {text_ok, "OK"},
     {text_cancel, "Cancel"},
     {text_yes, "&Yes"},

@@ -26,6 +26,7 @@ enum StandardText : unsigned {
     text_all_files = 61442,
     text_untitled = 61443,
     text_file_name = 61444,
+    text_replace_file = 61445, // %1: the path.
     text_ok = 61450,
     text_cancel,
     text_yes,

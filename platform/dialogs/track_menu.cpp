@@ -216,6 +216,7 @@ bool MenuTracker::HandleMouse(const Message& message) {
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
     case WM_RBUTTONDOWN:
+    case WM_RBUTTONDBLCLK:
         PressMouse(message.point);
         return true;
     case WM_LBUTTONUP:

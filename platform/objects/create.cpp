@@ -130,12 +130,13 @@ bool RegisterServer(const ClassEntry& entry, ServerKind kind, std::string_view p
                     std::error_code& error) {
     const std::string key = ClassKey(entry.id);
     const char* server = kind == ServerKind::module ? "\\InprocServer32" : "\\LocalServer32";
-    const std::pair<std::string, std::string> values[] = {
-        {key, entry.name},
-        {key + server, std::string(path)},
-        {key + "\\ProgID", entry.prog_id},
-        {classes_root + entry.prog_id, entry.name},
-        {classes_root + entry.prog_id + "\\CLSID", entry.id.ToString()}};
+    std::vector<std::pair<std::string, std::string>> values = {{key, entry.name},
+                                                               {key + server, std::string(path)}};
+    if (!entry.prog_id.empty()) {
+        values.push_back({key + "\\ProgID", entry.prog_id});
+        values.push_back({classes_root + entry.prog_id, entry.name});
+        values.push_back({classes_root + entry.prog_id + "\\CLSID", entry.id.ToString()});
+    }
     for (const auto& [place, text] : values)
         if (!UserRegistry().Write(place, "", text, error))
             return false;
@@ -145,7 +146,8 @@ bool RegisterServer(const ClassEntry& entry, ServerKind kind, std::string_view p
 void UnregisterServer(const ClassEntry& entry) {
     std::error_code error; // What is gone already needs no removing.
     UserRegistry().RemoveTree(ClassKey(entry.id), error);
-    UserRegistry().RemoveTree(classes_root + entry.prog_id, error);
+    if (!entry.prog_id.empty()) // Or all classes would go.
+        UserRegistry().RemoveTree(classes_root + entry.prog_id, error);
 }
 
 } // namespace platform

@@ -1,6 +1,8 @@
 // What hosts report. Everything here only stores and wakes: the display's thread never waits for a
 // window.
 
+#include <utility>
+
 #include "platform/windows/input_state.h"
 #include "platform/windows/message_queue.h"
 #include "platform/windows/move_size.h"
@@ -58,17 +60,21 @@ namespace host_event {
 
 void PointerMoved(WindowHandle window, Point point) {
     SetPointerPlace(point);
+    {
+        const TreeLock tree;
+        GetInputState().pointed_at = window;
+    }
     PostMouse(MakeInput(RawInput::Kind::move, window, point));
 }
 
 void PointerLeft(Point point) {
     SetPointerPlace(point);
-    WindowHandle hovered = 0;
+    WindowHandle left = 0; // Its thread may not have heard yet that the mouse came.
     {
         const TreeLock tree;
-        hovered = GetInputState().hovered;
+        left = std::exchange(GetInputState().pointed_at, 0);
     }
-    PostMouse(MakeInput(RawInput::Kind::leave, hovered, point));
+    PostMouse(MakeInput(RawInput::Kind::leave, left, point));
 }
 
 void ButtonChanged(WindowHandle window, Point point, Button button, bool pressed) {

@@ -17,8 +17,9 @@ struct InputState {
     WindowHandle focus = 0;
     WindowHandle capture = 0;
 
-    WindowHandle hovered = 0;   // The window that got the newest mouse message,
-    bool hovered_frame = false; // in its WM_NC form.
+    WindowHandle pointed_at = 0; // The top-level one that the mouse was reported on last.
+    WindowHandle hovered = 0;    // The window that got the newest mouse message,
+    bool hovered_frame = false;  // in its WM_NC form.
     struct LeaveRequest {
         WindowHandle window = 0;
         bool frame = false;

@@ -65,6 +65,10 @@ TEST_F(Windows, TheDeepestWindowThatCanGetsTheMouse) {
     EnableWindow(button, true);
     EXPECT_EQ(WindowFromPoint(over_button), top);
 
+    const WindowHandle tip = Top(AnswerHitTest(HTTRANSPARENT));
+    EXPECT_EQ(WindowFromPoint(over_button), top);
+    DestroyWindow(tip);
+
     const Region shape = CreateRoundRectRgn(0, 0, 401, 301, 32, 32);
     SetWindowRgn(top, &shape, true);
     EXPECT_EQ(WindowFromPoint({100, 100}), 0u);
@@ -139,6 +143,29 @@ TEST_F(Windows, LeavingIsToldOnceToThoseWhoAsked) {
     host.MovePointer({900, 900});
     host.RunUntilIdle();
     EXPECT_THAT(log, IsEmpty());
+}
+
+// Nobody has looked at the queue yet when the mouse is gone again.
+TEST_F(Windows, AFastMouseIsNotLost) {
+    const WindowHandle top = Top(TellMouse(log));
+    AddProcedure(top, [](WindowHandle w, uint32_t m, WParam wp, LParam lp) {
+        if (m == WM_MOUSEMOVE)
+            TrackMouseEvent(w, TME_LEAVE);
+        if (m == WM_LBUTTONDOWN)
+            SetCapture(w);
+        if (m == WM_LBUTTONUP)
+            ReleaseCapture();
+        return CallNextProcedure(w, m, wp, lp);
+    });
+    host.MovePointer({110, 120});
+    host.MovePointer({900, 900});
+    host.RunUntilIdle();
+    EXPECT_THAT(log, ElementsAre("200 0 10,20", "2A3 0 0,0"));
+    log.clear();
+    host.Drag({110, 120}, {900, 900});
+    host.RunUntilIdle();
+    EXPECT_THAT(log, ElementsAre("200 0 10,20", "201 1 10,20", "200 1 800,800", "202 0 800,800"));
+    EXPECT_EQ(GetCapture(), 0u);
 }
 
 TEST_F(Windows, ActivationAndFocusGoInOrder) {

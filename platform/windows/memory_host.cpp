@@ -56,30 +56,38 @@ WindowHandle MemoryHost::WindowAt(Point point) {
 void MemoryHost::MovePointer(Point point) {
     const WindowHandle window = WindowAt(point);
     std::optional<OutgoingDrag> drag;
+    WindowHandle pressed = 0;
     {
         const std::lock_guard lock(mutex_);
         drag = drag_;
+        pressed = pressed_;
     }
     if (drag)
         host_event::DragMoved(window, point, GetMouseKeys(), drag->allowed, drag->data);
-    else if (window)
-        host_event::PointerMoved(window, point);
+    else if (window || pressed)
+        host_event::PointerMoved(window ? window : pressed, point);
     else
         host_event::PointerLeft(point);
 }
 
 void MemoryHost::SendButton(host_event::Button button, bool pressed) {
     const Point point = GetCursorPos();
-    const WindowHandle window = WindowAt(point);
+    WindowHandle window = WindowAt(point);
     std::optional<OutgoingDrag> drag;
-    {
+    if (!pressed) {
         const std::lock_guard lock(mutex_);
-        if (!pressed)
-            drag = std::exchange(drag_, {});
+        drag = std::exchange(drag_, {});
     }
     if (drag)
         drag->done(host_event::Dropped(window, point, GetMouseKeys(), drag->allowed, drag->data));
-    // Presses elsewhere belong to other programs; releases come back to whoever saw the press.
+    {
+        // Presses elsewhere belong to other programs, unless a popup has grabbed the pointer;
+        // releases come back to whoever saw the press.
+        const std::lock_guard lock(mutex_);
+        if (window == 0)
+            window = pressed ? grabbed_ : pressed_;
+        pressed_ = pressed ? window : 0;
+    }
     if (window || !pressed)
         host_event::ButtonChanged(window, point, button, pressed);
 }
@@ -377,6 +385,10 @@ void MemoryHost::Destroy(WindowHandle window) {
     const std::lock_guard lock(mutex_);
     windows_.erase(window);
     std::erase(order_, window);
+    if (pressed_ == window)
+        pressed_ = 0;
+    if (grabbed_ == window)
+        grabbed_ = 0;
 }
 
 void MemoryHost::Show(WindowHandle window, bool show, bool) {
@@ -433,7 +445,13 @@ void MemoryHost::SetCursor(CursorShape shape) {
 
 void MemoryHost::SetPointer(Point) {}
 
-void MemoryHost::Grab(WindowHandle, bool) {}
+void MemoryHost::Grab(WindowHandle popup, bool grab) {
+    const std::lock_guard lock(mutex_);
+    if (grab)
+        grabbed_ = popup;
+    else if (grabbed_ == popup)
+        grabbed_ = 0;
+}
 
 void MemoryHost::Present(WindowHandle, const Rect&) {}
 

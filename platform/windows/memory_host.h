@@ -155,6 +155,8 @@ private:
     Size screen_;
     std::map<WindowHandle, Shown> windows_;
     std::vector<WindowHandle> order_; // The frontmost first.
+    WindowHandle pressed_ = 0;        // Saw the newest press, which was not released yet.
+    WindowHandle grabbed_ = 0;        // A popup that gets the presses outside all windows.
     CursorShape cursor_ = CursorShape::arrow;
     uint64_t now_ = 1000;
     int patience_ = 60;

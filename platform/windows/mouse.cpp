@@ -20,6 +20,10 @@ bool Covers(const WindowRecord& window, Point from_corner) {
            (!window.shape || window.shape->Contains(from_corner));
 }
 
+bool Includes(const std::vector<WindowHandle>& windows, WindowHandle window) {
+    return std::find(windows.begin(), windows.end(), window) != windows.end();
+}
+
 // The deepest visible and enabled window at a point from the window's corner, other than those that
 // said they are transparent.
 WindowRecord* DeepestAt(WindowRecord& window, Point point,
@@ -31,15 +35,22 @@ WindowRecord* DeepestAt(WindowRecord& window, Point point,
             if (WindowRecord* found = DeepestAt(
                     *child, point - window.client.corner() - child->place.corner(), transparent))
                 return found;
-    const bool counts =
-        std::find(transparent.begin(), transparent.end(), window.handle) == transparent.end();
-    return counts ? &window : nullptr;
+    return Includes(transparent, window.handle) ? nullptr : &window;
 }
 
 struct Target {
     WindowHandle window = 0;
     int hit_code = HTNOWHERE;
 };
+
+WindowHandle TopLevelAt(Point point, const std::vector<WindowHandle>& transparent = {}) {
+    const TreeLock tree;
+    for (const WindowRecord* window : tree.desktop().children)
+        if (IsShown(*window) && Covers(*window, point - window->place.corner()) &&
+            !Includes(transparent, window->handle))
+            return window->handle;
+    return 0;
+}
 
 // Asks the windows at a point, from the front to the back, which of them has it.
 Target FindTarget(WindowHandle top, Point point) {
@@ -52,10 +63,17 @@ Target FindTarget(WindowHandle top, Point point) {
             WindowRecord* window = tree.Find(top);
             if (window)
                 window = DeepestAt(*window, point - window->place.corner(), transparent);
-            if (!window)
+            if (window) {
+                target.window = window->handle;
+                own_thread = window->queue->IsCurrent();
+            }
+        }
+        if (target.window == 0) {
+            // A tip lets the mouse through to the window that it lies over.
+            top = Includes(transparent, top) ? TopLevelAt(point, transparent) : 0;
+            if (top == 0)
                 return {};
-            target.window = window->handle;
-            own_thread = window->queue->IsCurrent();
+            continue;
         }
         target.hit_code = HTCLIENT;
         if (own_thread)
@@ -65,14 +83,6 @@ Target FindTarget(WindowHandle top, Point point) {
             return target;
         transparent.push_back(target.window);
     }
-}
-
-WindowHandle TopLevelAt(Point point) {
-    const TreeLock tree;
-    for (const WindowRecord* window : tree.desktop().children)
-        if (IsShown(*window) && Covers(*window, point - window->place.corner()))
-            return window->handle;
-    return 0;
 }
 
 // A desktop goes on telling the pressed window about the mouse when that is over another one.

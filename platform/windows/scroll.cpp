@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/windows/frame.h"
+#include "platform/windows/scroll_bar.h"
 #include "platform/windows/window_record.h"
 
 namespace platform {
@@ -59,6 +60,12 @@ int SetScrollInfo(WindowHandle window, int bar, const ScrollInfo& wanted, bool r
     if (redraw)
         InvalidateFrame(window);
     return position;
+}
+
+void SetTrackPosition(WindowHandle window, int bar, int position) {
+    const TreeLock tree;
+    if (ScrollBarState* state = FindBar(tree, window, bar))
+        state->info.track_position = position;
 }
 
 ScrollInfo GetScrollInfo(WindowHandle window, int bar) {

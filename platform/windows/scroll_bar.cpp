@@ -126,6 +126,7 @@ void FollowScrollBar(WindowHandle window, int bar, const Rect& rect, Point on_sc
                 (place_of(message.point) - pressed) * steps / std::max(layout.room(), 1);
             position = static_cast<int>(
                 std::clamp<int64_t>(start.position + moved, start.minimum, start.minimum + steps));
+            SetTrackPosition(window, bar, position);
             SendScroll(window, bar, SB_THUMBTRACK, position);
         } else if (message.message == WM_TIMER && message.wparam == repeat_timer &&
                    message.window == window) {

@@ -13,4 +13,7 @@ void DrawScrollBar(DeviceContext& context, const Rect& rect, int bar, const Scro
 // from the window's corner.
 void FollowScrollBar(WindowHandle window, int bar, const Rect& rect, Point on_screen);
 
+// Where the thumb is while it is dragged; a message has no room for places beyond 16 bits.
+void SetTrackPosition(WindowHandle window, int bar, int position);
+
 } // namespace platform

@@ -76,6 +76,8 @@ bool Show(WindowHandle handle, int command) {
                      SWP_HIDEWINDOW | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
         return true;
     }
+    if (!was_visible)
+        SendMessage(handle, WM_SHOWWINDOW, 1);
     if (command == SW_MAXIMIZE)
         ChangeState(handle, WS_MAXIMIZE);
     else if (command == SW_MINIMIZE || command == SW_SHOWMINIMIZED)
@@ -84,8 +86,6 @@ bool Show(WindowHandle handle, int command) {
              HasStyle(handle, WS_MAXIMIZE | WS_MINIMIZE))
         ChangeState(handle, 0);
 
-    if (!was_visible)
-        SendMessage(handle, WM_SHOWWINDOW, 1);
     const bool is_child = HasStyle(handle, WS_CHILD);
     const bool activate = !is_child && command != SW_SHOWNA && command != SW_SHOWNOACTIVATE &&
                           command != SW_MINIMIZE && command != SW_SHOWMINIMIZED;

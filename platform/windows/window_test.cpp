@@ -87,6 +87,10 @@ TEST_F(Windows, PlaceChangesAreToldOnceAndCanBeSwallowed) {
     ShowWindow(top, SW_HIDE); // Its children hear nothing.
     EXPECT_THAT(log, ElementsAre(":show", ":changed"));
     EXPECT_FALSE(IsWindowVisible(child));
+    const WindowHandle hidden = Top(Tell("", places), {0, 0, 50, 50}, WS_POPUP);
+    log.clear();
+    ShowWindow(hidden, SW_SHOWMAXIMIZED);
+    EXPECT_EQ(log.at(0), ":show");
 
     AddProcedure(child, [](WindowHandle w, uint32_t m, WParam wp, LParam lp) {
         return m == WM_WINDOWPOSCHANGED ? 0 : CallNextProcedure(w, m, wp, lp);

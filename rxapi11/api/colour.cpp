@@ -135,7 +135,7 @@ int RX_dec_ref_cmap(RX_Cmap* map) {
 
 RX_Gob* RX_cmap(RX_Gob* gob, RX_Cmap* map, int flag) {
     return exported([&](Core& core) -> RX_Gob* {
-        if (csc_render_space_index(core) == csc_cmyk_image_setter) {
+        if (rip_current_gc(core).space.space == csc_cmyk_image_setter) {
             error_issue(core, 1201003);
             return nullptr;
         }
@@ -157,7 +157,6 @@ RX_Gob* RX_matrix_cmap(RX_Gob* gob, const double* matrix, int flag) {
         sur_matrix values;
         std::transform(matrix, matrix + values.size(), values.begin(),
                        [](double value) { return float(value); });
-        return new_gob(
-            rip_matrix_cmap(core, node, values, flag == 0, csc_render_space_index(core)));
+        return new_gob(rip_matrix_cmap(core, node, values, flag == 0, working_space(core)));
     });
 }

@@ -70,12 +70,15 @@ RX_Gob* RX_composite(RX_Gob* a, int operation, RX_Gob* b) {
     return exported([&](Core& core) -> RX_Gob* {
         if (!first || !second)
             return nullptr;
+        if (operation < RX_OP_OVER || operation > RX_OP_R2_WHITE) {
+            error_issue(core, 1301147, operation);
+            return nullptr;
+        }
         const rip_node_ref source = rip_draw(core, first->payload);
         const rip_node_ref destination = source ? rip_draw(core, second->payload) : nullptr;
         if (!destination)
             return nullptr;
-        return new_gob(
-            rip_composite(core, source, operation, destination, csc_render_space_index(core)));
+        return new_gob(rip_composite(core, source, operation, destination, working_space(core)));
     });
 }
 

@@ -20,7 +20,7 @@ RX_Gob* filter(RX_Gob* gob, int channels, int flag, const Apply& apply) {
         scope.channels = channels;
         scope.premultiplied = flag != 0;
         scope.matrix = rip_current_matrix(core);
-        scope.colour_space = csc_render_space_index(core);
+        scope.colour_space = working_space(core);
         rip_node_ref filtered = apply(core, drawing, scope);
         if (!filtered)
             return nullptr;

@@ -11,6 +11,7 @@
 #pragma once
 
 #include "rxapi11/rip/draw.h"
+#include "rxapi11/rip/state.h"
 #include "rxapi11/rxapi11.h"
 
 #include <utility>
@@ -28,3 +29,9 @@ struct RX_Gob final : Counted {
 
     const Payload payload;
 };
+
+// The colour space in which operators and filters calculate: the one that colours are given in.
+// Pages without a standard space of their own have nothing to convert from and stay as they are.
+inline int32_t working_space(Core& core) {
+    return csc_render_space_index(core) ? rip_current_gc(core).space.space : int32_t(csc_none);
+}

@@ -248,6 +248,12 @@ TEST_F(Images, ColourMaps) {
     open(2, 1);
     ASSERT_TRUE(RX_render(RX_matrix_cmap(RX_load_image(&image), swap_matrix, 1))) << RX_error();
     EXPECT_EQ(pixels, (Pixels{0xFFFF0000, 0xFF00FF00}));
+    // Colours are calculated in the space they are given in, whatever pages are rendered in.
+    open(2, 1);
+    RX_set_render_color_space("Lab");
+    ASSERT_TRUE(RX_render(RX_matrix_cmap(RX_load_image(&image), swap_matrix, 1))) << RX_error();
+    EXPECT_GT(pixels[0] >> 16 & 255, 250u);
+    EXPECT_LT(pixels[0] & 255, 5u);
     RX_compact();
     RX_close_device();
     EXPECT_EQ(calls_after_release, 1);

@@ -172,6 +172,45 @@ TEST_F(Jobs, AnswerScripts) {
         EXPECT_EQ(said(one.script), one.answer) << one.script;
 }
 
+TEST_F(Jobs, KnowTextsFontsAndColourMaps) {
+    constexpr struct {
+        const char* script;
+        const char* answer;
+    } questions[] = {
+        {"static f(x) { return x; } auto g = [func f], s = [struct a=2.4,b=0,];"
+         "fail(sprintf(\"%g %d %d %d\", g(s.a), nels([set \"3\",\"5\",]), nels([struct]),"
+         "nels([array ])));",
+         "2.4 2 0 0"},
+        {"gc_font(SansSerif, 2); m(0,0); auto a; a = t(\"ab\", 1);"
+         "fail(typeof(a + a) + typeof(a + p()) + typeof(text_path(a)));",
+         "textpathpath"},
+        {"t(\"a\");", "There is no current point"},
+        {"m(0,0); t(\"a\", 1, 2);", "argument 2 of t() incorrectly supplied as 1"},
+        {"char_metrics(\"ab\");", "argument 1 of char_metrics() incorrectly supplied as \"ab\""},
+        {"make_font(\"stroked\");",
+         "argument 1 of make_font() incorrectly supplied as \"stroked\""},
+        {"make_font(5);", "argument 1 of make_font() incorrectly supplied as 5"},
+        // A character of its own: the horizontal way counts for vertical lines too.
+        {"auto f = make_font(); add_char_to_font(f, \"x\", [array [struct coords=[array 0,0,"
+         "0,0,1,1,1,1]]], [struct horz_set_x=0,horz_set_y=0,horz_set_dx=2048,horz_set_dy=0]);"
+         "gc_font(f, 1); fail(sprintf(\"%g %d\", char_metrics(\"x\").set_dx, next_char(f, 0)));",
+         "1 120"},
+        {"fail(utf([array 0, 1], [array 65, 66]) + utf(\"abc\", \"win_1252\"));", "ABabc"},
+        {"make_cmap(1,2,3,4,5,6,7);", "7 arguments given to make_cmap, but it takes 10"},
+        {"cmap(page, make_cmap(\"RGB\", NULL, \"RGB\", NULL, NULL, 0, [set 0,4], NULL), 1);",
+         "The set of channels has a wrong member"},
+        {"static f(user, from, to) { to[0] = to[1] = to[2] = user; }"
+         "page = cmap(page, make_cmap(\"RGB\", NULL, \"RGB\", NULL, f, 0), 1);",
+         "kkkk kkkk "},
+        {"static f(user, from, to) { to[0] = to[1] = to[2] = 0; }"
+         "static curve(channel, value, user) { fail(user); }"
+         "make_cmap(\"RGB\", NULL, \"RGB\", NULL, f, \"mine\", NULL, NULL, 16, curve);",
+         "mine"},
+    };
+    for (const auto& one : questions)
+        EXPECT_EQ(said(one.script), one.answer) << one.script;
+}
+
 TEST_F(Jobs, CarryData) {
     // The sizes of the pieces that read_data answers, and a sum over all bytes.
     const auto pieces = [&](const std::string& data) {
@@ -385,6 +424,31 @@ TEST_F(Jobs, DrawClipart) {
         page("auto c; c = load_clipart(\"" + thief + "\"); c.clipart();").find("could not open"),
         std::string::npos);
     EXPECT_FALSE(std::filesystem::exists(folder.path / "stolen"));
+}
+
+TEST_F(Jobs, DrawCarelessClipart) {
+    const Folder folder;
+    const auto draw = [&](const std::string& script) {
+        const std::string path =
+            folder.write("art", "#RXC1\n#dim 0 0 1 1\n#files\n/x\n#end-header\n"
+                                "static clipart() { " +
+                                    script + " return page_fill(); }\n");
+        rx_clipart* art = RX_load_clipart(path.c_str(), nullptr);
+        RX_Gob* drawn = RX_draw_clipart(art, 0, nullptr);
+        EXPECT_TRUE(drawn) << RX_error();
+        RX_free_clipart(art);
+        return drawn;
+    };
+    // Without a device there is no page to ask about.
+    RX_dec_ref_gob(draw("gob_drawing_area(page_fill()); unsharp_mask(page_fill(), 1, 1, 1);"));
+
+    // A tile that is never finished does not take the page's place.
+    unsigned char pixel[4] = {};
+    RX_MemoryImage image = {1, 1, 1, 1, 3, 8, 4, 1, "RGB", pixel};
+    ASSERT_TRUE(RX_device("memory_image", &image, 0, 0, 1, 1));
+    EXPECT_TRUE(RX_render(draw("new_tile(1, 1); new_tile(1, 1);")));
+    EXPECT_EQ(pixel[3], 255);
+    EXPECT_TRUE(RX_close_device());
 }
 
 TEST_F(Jobs, RefuseDamagedClipart) {

@@ -198,6 +198,15 @@ TEST_F(Pages, NeedADevice) {
     EXPECT_TRUE(client.log.empty());
 }
 
+TEST_F(Pages, RefuseUnknownOperations) {
+    open();
+    for (int operation : {-1, RX_OP_R2_WHITE + 1}) {
+        EXPECT_FALSE(RX_composite(RX_page_fill(), operation, RX_page_fill()));
+        EXPECT_EQ(RX_error_num(), 1301147);
+        RX_clear_error();
+    }
+}
+
 TEST_F(Pages, BuildPaths) {
     open();
     EXPECT_FALSE(RX_line(1, 1));

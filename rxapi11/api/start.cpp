@@ -59,8 +59,8 @@ bool Started::register_devices(Core& core) {
         if (!pri_register_missing_device(core, device.name, device.device_class))
             return false;
     return register_ppm_device(core) && register_null_device(core) &&
-           register_memory_image_device(core) && register_memory_image_device(core) &&
-           pri_set_default_device(core, "gdi_print", false) && pri_register_client_devices(core);
+           register_memory_image_device(core) && pri_set_default_device(core, "gdi_print", false) &&
+           pri_register_client_devices(core);
 }
 
 } // namespace

@@ -125,7 +125,7 @@ int RX_gc_opacity_edge_blend(double o0, double o1) {
 }
 int RX_gc_cspace(const char* colour_space) {
     return exported([&](Core& core) {
-        const int space = csc_standard_space_index(colour_space);
+        const int space = csc_standard_space_index(colour_space ? colour_space : "");
         if (!space)
             return error_issue(core, 1201014, colour_space);
         rip_gc_set_cspace(core, space, nullptr);

@@ -15,7 +15,7 @@ RX_Gob* RX_composite_ternary(int code, RX_Gob* source, RX_Gob* pattern, RX_Gob* 
             return gob ? gob->payload : rip_material(rip_node_ref());
         };
         rip_node_ref node = rip_composite_ternary(core, operation, material(s), material(p),
-                                                  material(d), csc_render_space_index(core));
+                                                  material(d), working_space(core));
         return node ? make_counted<RX_Gob>(std::move(node)).release() : nullptr;
     });
 }

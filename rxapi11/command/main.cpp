@@ -2,6 +2,8 @@
 #include "rxapi11/rxapi11.h"
 
 #include <cstdio>
+#include <filesystem>
+#include <string>
 #include <vector>
 
 static int fail() {
@@ -30,10 +32,27 @@ static int list_devices() {
     return 0;
 }
 
+static std::filesystem::path job_folder;
+
+// A job's pictures may stand beside it, wherever the command is called.
+static const char* find_beside_job(const char* name, const char* mode, char* buffer) {
+    std::error_code missing;
+    if (mode[0] != 'r' || std::filesystem::exists(name, missing))
+        return name;
+    const std::string beside = (job_folder / name).string();
+    if (beside.size() >= 260 || !std::filesystem::exists(beside, missing))
+        return name;
+    buffer[beside.copy(buffer, beside.size())] = 0;
+    return buffer;
+}
+
 static int render(int count, char** files) {
-    for (int i = 0; i < count; i++)
+    RX_register_file_access(find_beside_job);
+    for (int i = 0; i < count; i++) {
+        job_folder = std::filesystem::path(files[i]).parent_path();
         if (!RX_parse_file(files[i], 1))
             return fail();
+    }
     return 0;
 }
 

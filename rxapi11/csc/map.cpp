@@ -80,11 +80,12 @@ static uint32_t read_inputs(const csc_map& map) {
 }
 
 uint32_t csc_used_inputs_mask(const csc_map& map) {
-    const uint32_t read = read_inputs(map), outputs = (1u << map.output.count) - 1;
+    // A channel that no step touches reaches the output as it is, so it counts too.
+    const uint32_t outputs = (1u << map.output.count) - 1;
     uint32_t used = 0;
-    for (uint32_t bit = 1; bit <= read; bit <<= 1)
-        if (read & bit && dependent_channels(map, bit) & outputs)
-            used |= bit;
+    for (int i = 0; i < map.input.count; i++)
+        if (dependent_channels(map, 1u << i) & outputs)
+            used |= 1u << i;
     return used;
 }
 

@@ -193,7 +193,7 @@ TEST_F(Maps, opacity_passes_by_colour_maps) {
     EXPECT_EQ(csc_map_output_count(*map), 4);
     EXPECT_FALSE(csc_output4_from_color(*map));
     EXPECT_FALSE(csc_color_from_input4(*map));
-    EXPECT_EQ(csc_used_inputs_mask(*map), 0b0111u);
+    EXPECT_EQ(csc_used_inputs_mask(*map), 0b1111u);
     EXPECT_EQ(csc_used_outputs_mask(*map), 0b0111u);
     EXPECT_EQ(convert_bytes(*map, {255, 255, 255, 77})[3], 77);
 }

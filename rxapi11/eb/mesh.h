@@ -2,7 +2,7 @@
 #pragma once
 
 #include "rxapi11/eb/rung.h"
-#include "rxapi11/rip/path.h"
+#include "rxapi11/general/path.h"
 
 #include <array>
 

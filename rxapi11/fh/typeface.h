@@ -5,9 +5,9 @@
 #pragma once
 
 #include "platform/fonts/font.h"
-#include "rxapi11/rip/matrix.h"
-#include "rxapi11/rip/path.h"
-#include "rxapi11/rip/stroke.h"
+#include "rxapi11/general/matrix.h"
+#include "rxapi11/general/path.h"
+#include "rxapi11/general/stroke.h"
 
 // A character by its Unicode code or, with `is_glyph`, by its number in the typeface. The code -1
 // is what the typeface shows for characters that it lacks.

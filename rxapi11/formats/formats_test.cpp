@@ -1,10 +1,10 @@
 #include "rxapi11/formats/formats.h"
 #include "rxapi11/formats/open.h"
 #include "rxapi11/general/core.h"
+#include "rxapi11/general/matrix.h"
 #include "rxapi11/general/memory_files.h"
 #include "rxapi11/jpeg/jpeg.h"
 #include "rxapi11/png/png.h"
-#include "rxapi11/rip/matrix.h"
 
 #include <gtest/gtest.h>
 

@@ -3,7 +3,8 @@
 #include "rxapi11/ici/clipart_header.h"
 #include "rxapi11/ici/scopes.h"
 #include "rxapi11/ici/types.h"
-#include "rxapi11/rip/state.h"
+#include "rxapi11/lr/tile_page.h"
+#include "rxapi11/rip/device.h"
 
 namespace {
 
@@ -30,18 +31,24 @@ Value open_source(rx_script& script, const std::string& path) {
 // The matrix and the graphics state are put back at the end.
 class OwnState {
 public:
-    explicit OwnState(Core& core) : core(core) {
+    explicit OwnState(Core& core) : core(core), devices(rip_current_pages(core).devices.size()) {
         rip_save_matrix(core);
         rip_gc_save(core);
         rip_gc_default(core, 0);
     }
     ~OwnState() {
+        // What went wrong in the script is what counts.
+        const ErrorsAside aside(core);
+        // A tile that was begun and never rendered would swallow the pages that follow.
+        while (rip_current_pages(core).devices.size() > devices)
+            rx_end_tile(core, nullptr);
         rip_gc_restore(core);
         rip_restore_matrix(core);
     }
 
 private:
     Core& core;
+    const size_t devices;
 };
 
 } // namespace

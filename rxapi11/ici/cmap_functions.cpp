@@ -140,7 +140,8 @@ Value map_from_functions(Call& call) {
     if (call.count() > samples && (!call[samples].is(Kind::Int) || call[samples].integer() < 2 ||
                                    call[samples].integer() > 100))
         call.bad_argument(samples);
-    expect_function(call, curve, true);
+    if (call.count() > curve)
+        expect_function(call, curve, false);
 
     if (call[function].is_null())
         return rx_make_object(call.ici,
@@ -159,7 +160,8 @@ Value map_from_functions(Call& call) {
     if (call.count() > curve)
         density = [&](int channel, float value) {
             double result;
-            call.ici.call_format(call[curve], "f=if", &result, channel, double(value));
+            call.ici.call_format(call[curve], "f=ifoq", &result, channel, double(value),
+                                 &call[user]);
             return float(result);
         };
     return rx_make_object(call.ici,

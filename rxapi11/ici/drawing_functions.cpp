@@ -40,32 +40,35 @@ Value composite(Call& call) {
 }
 
 // The largest x and y on the page, then the smallest.
-Value corners(Call& call, const rip_box& extent) {
-    const rip_double_box box = rip_map_box(page_matrix(call), extent);
+Value corners(Call& call, const rip_matrix& to_page, const rip_box& extent) {
+    const rip_double_box box = rip_map_box(to_page, extent);
     return call.ici.make_array({box.x1, box.y1, box.x0, box.y0});
 }
 
 // Both answer NULL for what paints nothing.
 Value bounding_box(Call& call) {
     call.take("o");
+    const rip_matrix to_page = page_matrix(call);
     const auto extent = rip_node_extent(*rx_object_to_gob(call.ici, call[0]), unbounded_box);
     if (!extent)
         return {};
-    const Value bounds = corners(call, *extent);
     const bool infinite = *extent == unbounded_box;
     const Value result = call.ici.make_struct();
     call.ici.define(result, "infinite", infinite ? 1 : 0);
     if (!infinite)
-        call.ici.define(result, "bounds", bounds);
+        call.ici.define(result, "bounds", corners(call, to_page, *extent));
     return result;
 }
 
 Value drawing_area(Call& call) {
     call.take("o");
-    const pri_device& device = *rip_current_device(core_of(call));
-    const auto extent = rip_node_extent(*rx_object_to_gob(call.ici, call[0]),
-                                        {0, 0, float(device.width), float(device.height)});
-    return extent ? corners(call, *extent) : Value();
+    const rip_matrix to_page = page_matrix(call);
+    // Clip-art may be drawn before there is a device, and then there is no page either.
+    const pri_device* device = rip_current_device(core_of(call));
+    const rip_box page = {0, 0, device ? float(device->width) : 0,
+                          device ? float(device->height) : 0};
+    const auto extent = rip_node_extent(*rx_object_to_gob(call.ici, call[0]), page);
+    return extent ? corners(call, to_page, *extent) : Value();
 }
 
 Value render(Call& call) {

@@ -256,8 +256,9 @@ Value unsharp_mask(Call& call) {
         sharpness.high = number_at(call, 5);
         next = 6;
     }
+    const pri_device* device = rip_current_device(core);
     const rip_matrix& matrix =
-        call[1].is_true() ? rip_current_device(core)->matrix : rip_current_matrix(core);
+        device && call[1].is_true() ? device->matrix : rip_current_matrix(core);
     return rx_make_object(call.ici, need(call, rip_unsharp_mask(core, drawing, sharpness,
                                                                 scope_at(call, next, matrix))));
 }

@@ -217,7 +217,7 @@ Value utf(Call& call) {
         const auto named =
             rip_uses_symbol_font(core) ? ros_symbol_font : ros_named_encoding(call[1].text());
         if (!named)
-            rx_fail(core, 1301170);
+            rx_fail(core, 1301170, call[1].text());
         const ros_encoding encoding = *named;
         text = ros_to_utf16(bytes_of(call, call[0], encoding.type == ros_utf_16), encoding);
     } else {

@@ -1,6 +1,6 @@
 #include "rxapi11/rip/compose.h"
 
-#include "rxapi11/rip/matrix.h"
+#include "rxapi11/general/matrix.h"
 
 #include <algorithm>
 #include <cmath>

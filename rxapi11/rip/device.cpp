@@ -25,8 +25,11 @@ bool rip_open_device(Core& core, std::string_view name, bool with_pages, void* o
         return false;
     // Places on a page are single-precision numbers, which cannot tell pixels apart beyond this.
     constexpr int32_t largest_page = 1 << 24;
-    if (device->width > largest_page || device->height > largest_page)
-        return error_no_memory(core);
+    if (device->width > largest_page || device->height > largest_page) {
+        error_no_memory(core);
+        device->close();
+        return false;
+    }
     const bool known = csc_set_device_color_map(core, device->colour_space, device->colour_map);
     rip_current_pages(core).devices.push_back(std::move(device));
     if (!known) {

@@ -10,7 +10,7 @@
 // error pending.
 #pragma once
 
-#include "rxapi11/rip/matrix.h"
+#include "rxapi11/general/matrix.h"
 #include "rxapi11/rip/node.h"
 
 #include <functional>

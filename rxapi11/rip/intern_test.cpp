@@ -1,5 +1,5 @@
+#include "rxapi11/general/stroke.h"
 #include "rxapi11/rip/paint.h"
-#include "rxapi11/rip/stroke.h"
 
 #include <gtest/gtest.h>
 

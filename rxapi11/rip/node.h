@@ -6,19 +6,11 @@
 // builder (rxapi11/sur) copies a page before it rearranges it.
 #pragma once
 
+#include "rxapi11/ira/image_style.h"
 #include "rxapi11/ira/source.h"
 #include "rxapi11/rip/paint.h"
 #include "rxapi11/rip/text.h"
 #include "rxapi11/sur/object.h"
-
-// How pictures are scaled: with the filter's usual size, or one that the page asks for.
-struct rip_image_style {
-    int32_t mode = 2; // 2 the usual size; 0 and 1 the width and height given here
-    int16_t width = 0;
-    int16_t height = 0;
-    int32_t filter = 0; // box, triangular, gaussian, gaussian_2
-    friend bool operator==(const rip_image_style&, const rip_image_style&) = default;
-};
 
 // A picture with its place on the page.
 struct rip_image final : Counted {

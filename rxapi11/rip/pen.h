@@ -6,8 +6,8 @@
 #pragma once
 
 #include "rxapi11/general/core.h"
-#include "rxapi11/rip/matrix.h"
-#include "rxapi11/rip/path.h"
+#include "rxapi11/general/matrix.h"
+#include "rxapi11/general/path.h"
 
 struct rip_pen {
     rip_path_builder builder;

@@ -9,7 +9,7 @@
 #pragma once
 
 #include "rxapi11/csc/map.h"
-#include "rxapi11/rip/matrix.h"
+#include "rxapi11/general/matrix.h"
 #include "rxapi11/rip/node.h"
 
 // A colour as it was given: values of `rip_gc::space`. Four values are cyan, magenta, yellow and

@@ -1,6 +1,6 @@
 #include "rxapi11/rot/mapping.h"
 
-#include "rxapi11/rip/matrix.h"
+#include "rxapi11/general/matrix.h"
 
 #include <algorithm>
 #include <array>

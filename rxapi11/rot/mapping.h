@@ -6,8 +6,9 @@
 // reached, its samples lie at exactly the same places.
 #pragma once
 
+#include "rxapi11/general/core.h"
+#include "rxapi11/ira/image_style.h"
 #include "rxapi11/ira/source.h"
-#include "rxapi11/rip/node.h"
 
 #include <cstdint>
 

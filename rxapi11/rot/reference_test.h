@@ -1,8 +1,8 @@
 // Pictures drawn the plain way: each pixel of the page by itself, from the matrix.
 #pragma once
 
+#include "rxapi11/general/matrix.h"
 #include "rxapi11/ira/memory_source.h"
-#include "rxapi11/rip/matrix.h"
 #include "rxapi11/rot/transformer.h"
 
 #include <algorithm>

@@ -5,7 +5,7 @@
 // next crossing, 0 outside. Lists with levels are cut by clips and become runs of pixels.
 #pragma once
 
-#include "rxapi11/rip/stroke.h"
+#include "rxapi11/general/stroke.h"
 #include "rxapi11/ssc/run.h"
 
 #include <span>

@@ -1,7 +1,7 @@
 // What scan conversion hands to the renderer: the runs of pixels that a shape covers on one row.
 #pragma once
 
-#include "rxapi11/rip/path.h"
+#include "rxapi11/general/path.h"
 
 #include <cstdint>
 

@@ -11,7 +11,7 @@
 
 #include "rxapi11/general/core.h"
 #include "rxapi11/general/geometry.h"
-#include "rxapi11/rip/stroke.h"
+#include "rxapi11/general/stroke.h"
 #include "rxapi11/ssc/run.h"
 
 #include <memory>

@@ -5,7 +5,7 @@
 // device at the end. Both kinds of path scanners take them from here.
 #pragma once
 
-#include "rxapi11/rip/stroke.h"
+#include "rxapi11/general/stroke.h"
 #include "rxapi11/ssc/flatten.h"
 
 #include <span>

@@ -8,8 +8,8 @@
 #pragma once
 
 #include "rxapi11/csc/map.h"
-#include "rxapi11/rip/path.h"
-#include "rxapi11/rip/stroke.h"
+#include "rxapi11/general/path.h"
+#include "rxapi11/general/stroke.h"
 
 #include <array>
 #include <cstdint>

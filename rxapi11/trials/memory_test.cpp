@@ -135,6 +135,7 @@ TEST(Memory, RunsOutAtAnyRequest) {
     // What the process makes once and keeps is not counted.
     for (int i = 0; i < 2; i++) {
         ASSERT_TRUE(render(job, expected)) << RX_error();
+        EXPECT_LT(sqm_bytes_obtained(sqm_thread_pool()), 10 << 20) << "kept by an idle thread";
         ASSERT_FALSE(trials::run("#[nothing"));
         ASSERT_NE(RX_error(), nullptr);
         RX_exit();

@@ -14,11 +14,14 @@ namespace fs = std::filesystem;
 
 thread_local fs::path folder; // where the calling thread's pages go
 
-// Sends what a job writes to the thread's folder; pictures and fonts are read where they are.
+const fs::path samples = trials::checkout / "data/samples";
+
+// Sends what a job writes to the thread's folder; photos of the samples stand beside them.
 const char* own_folder(const char* name, const char* mode, char* buffer) {
-    if (mode[0] != 'w')
+    if (mode[0] != 'w' && !std::string_view(name).starts_with("photos"))
         return name;
-    const std::string path = (folder / fs::path(name).filename()).string();
+    const std::string path =
+        mode[0] == 'w' ? (folder / fs::path(name).filename()).string() : (samples / name).string();
     if (path.size() >= 260)
         return nullptr;
     buffer[path.copy(buffer, 259)] = 0;
@@ -37,9 +40,8 @@ struct Page {
 // The sample pages and small ones that differ in their details, eight in all.
 std::vector<Page> pages() {
     std::vector<Page> all;
-    for (const char* sample : {"lake", "effects"})
-        all.push_back(
-            {sample, read_file(trials::checkout / "data/samples" / (std::string(sample) + ".rx"))});
+    for (const char* sample : {"album", "contact", "effects", "lake"})
+        all.push_back({sample, read_file(samples / (std::string(sample) + ".rx"))});
     while (all.size() < 8) {
         const std::string name = "page" + std::to_string(all.size());
         all.push_back({name, "#[device png\nset_dev_param(\"render_filename\", \"" + name +

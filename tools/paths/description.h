@@ -17,8 +17,8 @@
 // begin with # are skipped.
 #pragma once
 
-#include "rxapi11/rip/path.h"
-#include "rxapi11/rip/stroke.h"
+#include "rxapi11/general/path.h"
+#include "rxapi11/general/stroke.h"
 
 #include <iosfwd>
 #include <optional>

@@ -1,16 +1,13 @@
 // Starting other programs: the one that the user chose for a file or link, or one by name. Always
 // with a list of arguments, never through a shell.
 
-#include <chrono>
-#include <future>
-#include <spawn.h>
-#include <sys/wait.h>
-#include <thread>
+#include <fstream>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include "platform/base/path.h"
+#include "platform/base/process.h"
 #include "platform/windows/desktop/desktop_host.h"
-
-extern char** environ;
 
 namespace platform {
 namespace {
@@ -20,34 +17,36 @@ namespace {
 constexpr auto patience = std::chrono::milliseconds(700);
 
 bool Start(std::vector<std::string> command) {
-    std::vector<char*> arguments;
-    for (std::string& argument : command)
-        arguments.push_back(argument.data());
-    arguments.push_back(nullptr);
-    pid_t process = 0;
-    if (posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments.data(), environ) != 0)
-        return false;
-    auto failed = std::make_shared<std::promise<bool>>();
-    std::future<bool> answer = failed->get_future();
-    std::thread([process, failed] {
-        int status = 0;
-        waitpid(process, &status, 0);
-        failed->set_value(!WIFEXITED(status) || WEXITSTATUS(status) != 0);
-    }).detach();
-    return answer.wait_for(patience) != std::future_status::ready || !answer.get();
+    std::error_code error;
+    const Process process = Process::Start(std::move(command), error);
+    return process && process.WaitWithin(patience).value_or(0) == 0;
 }
 
 bool IsLink(const std::string& target) {
     return target.find("://") != std::string::npos || target.starts_with("mailto:");
 }
 
+// On a memory card every photo may be run, so the permission alone says nothing.
+bool IsProgram(const std::string& path) {
+    struct stat info = {};
+    if (stat(path.c_str(), &info) != 0 || !S_ISREG(info.st_mode) || access(path.c_str(), X_OK) != 0)
+        return false;
+    char start[4] = {};
+    std::ifstream(path, std::ios::binary).read(start, sizeof start);
+    const std::string_view found(start, sizeof start);
+    return found == "\x7F"
+                    "ELF" ||
+           found.starts_with("#!");
+}
+
 } // namespace
 
 bool DesktopHost::Open(const std::string& target, const std::vector<std::string>& arguments) {
-    const std::string where = IsLink(target) ? target : SystemPath(target);
+    const bool is_link = IsLink(target);
+    const std::string where = is_link ? target : SystemPath(target);
     if (where.empty() || where[0] == '-')
         return false;
-    if (arguments.empty())
+    if (arguments.empty() && (is_link || !IsProgram(where)))
         return Start({"xdg-open", where});
     std::vector<std::string> command = {where};
     command.insert(command.end(), arguments.begin(), arguments.end());

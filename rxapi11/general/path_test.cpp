@@ -1,5 +1,5 @@
-#include "rxapi11/rip/matrix.h"
-#include "rxapi11/rip/path.h"
+#include "rxapi11/general/matrix.h"
+#include "rxapi11/general/path.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,10 @@
 // How an outline becomes covered area: filled by a rule, or drawn with a pen.
 #pragma once
 
-#include "rxapi11/general/core.h"
 #include "rxapi11/general/counted.h"
 #include "rxapi11/general/geometry.h"
+
+struct Core;
 
 enum class rip_draw_style : int32_t {
     odd_even = 0,

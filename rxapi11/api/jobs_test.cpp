@@ -449,6 +449,17 @@ TEST_F(Jobs, DrawCarelessClipart) {
     EXPECT_TRUE(RX_render(draw("new_tile(1, 1); new_tile(1, 1);")));
     EXPECT_EQ(pixel[3], 255);
     EXPECT_TRUE(RX_close_device());
+
+    // Neither do saves and restores that don't match change what the client has set.
+    for (const char* unmatched : {"gs(); sx();", "gr(); gr(); rx(); rx();"}) {
+        ASSERT_TRUE(RX_device("memory_image", &image, 0, 0, 1, 1));
+        EXPECT_TRUE(RX_gc_save());
+        RX_dec_ref_gob(draw("try { " + std::string(unmatched) + " } onerror {}"));
+        EXPECT_TRUE(RX_gc_restore()) << unmatched;
+        EXPECT_FALSE(RX_gc_restore()) << unmatched;
+        RX_clear_error();
+        EXPECT_TRUE(RX_close_device());
+    }
 }
 
 TEST_F(Jobs, RefuseDamagedClipart) {

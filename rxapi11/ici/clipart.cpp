@@ -31,7 +31,8 @@ Value open_source(rx_script& script, const std::string& path) {
 // The matrix and the graphics state are put back at the end.
 class OwnState {
 public:
-    explicit OwnState(Core& core) : core(core), devices(rip_current_pages(core).devices.size()) {
+    explicit OwnState(Core& core)
+        : core(core), devices(rip_current_pages(core).devices.size()), own(core) {
         rip_save_matrix(core);
         rip_gc_save(core);
         rip_gc_default(core, 0);
@@ -42,13 +43,12 @@ public:
         // A tile that was begun and never rendered would swallow the pages that follow.
         while (rip_current_pages(core).devices.size() > devices)
             rx_end_tile(core, nullptr);
-        rip_gc_restore(core);
-        rip_restore_matrix(core);
     }
 
 private:
     Core& core;
     const size_t devices;
+    const rip_own_state own;
 };
 
 } // namespace

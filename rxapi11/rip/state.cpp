@@ -128,6 +128,16 @@ const rip_matrix& rip_current_matrix(Core& core) {
     return info(core).matrices.back();
 }
 
+rip_own_state::rip_own_state(Core& core)
+    : core(core), before(std::make_unique<const rip_render_info>(info(core))) {}
+
+rip_own_state::~rip_own_state() {
+    rip_render_info& state = info(core);
+    state.levels = before->levels;
+    state.matrices = before->matrices;
+    state.forget_derived();
+}
+
 void rip_gc_save(Core& core) {
     rip_render_info& state = info(core);
     state.levels.push_back(rip_render_info::Level(state.levels.back()));

@@ -12,6 +12,8 @@
 #include "rxapi11/general/matrix.h"
 #include "rxapi11/rip/node.h"
 
+#include <memory>
+
 // A colour as it was given: values of `rip_gc::space`. Four values are cyan, magenta, yellow and
 // black.
 struct rip_colour {
@@ -93,6 +95,20 @@ struct rip_saves_matched {
     bool states, matrices;
 };
 rip_saves_matched rip_render_info_free(Core& core);
+
+// Puts the states and matrices back as they were, however many saves and restores a foreign script
+// did in between.
+struct rip_render_info;
+class rip_own_state {
+public:
+    explicit rip_own_state(Core& core);
+    ~rip_own_state();
+    rip_own_state(const rip_own_state&) = delete;
+
+private:
+    Core& core;
+    const std::unique_ptr<const rip_render_info> before;
+};
 
 // The current state, to look at.
 const rip_gc& rip_current_gc(Core& core);

@@ -157,6 +157,15 @@ TEST_F(Dialogs, MessageBoxAnswersWithItsButtons) {
     }
 }
 
+TEST_F(Dialogs, AMessageBoxGivesTheFocusBack) {
+    const WindowHandle dialog = CreateDialog(Form(), {});
+    ShowWindow(dialog, SW_SHOW);
+    SetFocus(GetDlgItem(dialog, 11));
+    host.Then([&] { host.Key(VK_RETURN); });
+    MessageBox(dialog, "Really?", "Test");
+    EXPECT_EQ(GetFocus(), GetDlgItem(dialog, 11));
+}
+
 // ---- Menus
 
 MenuHandle FileMenu() {

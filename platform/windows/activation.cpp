@@ -124,7 +124,9 @@ void LeaveWindow(WindowHandle handle, bool gone) {
         std::erase_if(state.leave_requests, [&](const InputState::LeaveRequest& request) {
             return holds(request.window);
         });
-        had_focus = holds(state.focus);
+        // A window that is only disabled, as by a dialog before it, remembers which of its children
+        // had the focus when it hears that another one is active. So that one keeps it till then.
+        had_focus = gone ? holds(state.focus) : state.focus == handle;
         was_active = gone && state.active == handle;
         if (had_focus && !IsTopLevel(*window) && gone && IsShown(*window->parent))
             next_focus = window->parent->handle;
@@ -141,6 +143,15 @@ void LeaveWindow(WindowHandle handle, bool gone) {
         Activate(0, WA_INACTIVE, false);
     else if (had_focus)
         MoveFocus(next_focus);
+}
+
+void GiveWantedFocus(WindowHandle shown) {
+    const WindowHandle top = GetAncestor(shown, Ancestor::root);
+    if (top == shown || top != GetActiveWindow())
+        return;
+    const auto wanted = GetPropAs<WindowHandle>(top, "wanted focus");
+    if ((wanted == shown || IsChild(shown, wanted)) && IsWindowVisible(wanted))
+        SetFocus(wanted);
 }
 
 WindowHandle EnabledPopupOf(WindowHandle handle) {
@@ -199,7 +210,7 @@ WindowHandle SetFocus(WindowHandle window) {
             shown = IsShown(*record);
         }
         if (!shown) {
-            // A dialog that is being made gives the focus to this one when it is shown.
+            // It gets the focus when it is shown, with its dialog or by itself.
             SetProp(top, "wanted focus", window);
             return 0;
         }
@@ -207,6 +218,7 @@ WindowHandle SetFocus(WindowHandle window) {
             Activate(top, WA_ACTIVE, false);
         if (top != GetActiveWindow())
             return 0;
+        RemoveProp(top, "wanted focus");
     }
     MoveFocus(window);
     return old;

@@ -195,6 +195,27 @@ TEST_F(Windows, ActivationAndFocusGoInOrder) {
         log, ElementsAre("b:look", "b:activate", "a:look", "a:activate", "b:no focus", "a:focus"));
 }
 
+TEST_F(Windows, AHiddenWindowGetsTheFocusWhenItIsShown) {
+    const WindowHandle top = Top();
+    const WindowHandle pane = Child(top, {0, 0, 50, 50});
+    const WindowHandle field = Child(pane, {0, 0, 10, 10});
+    ShowWindow(pane, SW_HIDE);
+    AddProcedure(pane, [=](WindowHandle w, uint32_t m, WParam wp, LParam lp) {
+        if (m == WM_SHOWWINDOW && wp)
+            SetFocus(field);
+        return CallNextProcedure(w, m, wp, lp);
+    });
+    ShowWindow(pane, SW_SHOW);
+    EXPECT_EQ(GetFocus(), field);
+
+    const WindowHandle other = Child(top, {60, 0, 70, 10});
+    ShowWindow(other, SW_HIDE);
+    SetFocus(other);
+    SetFocus(field); // Somebody changed their mind.
+    ShowWindow(other, SW_SHOW);
+    EXPECT_EQ(GetFocus(), field);
+}
+
 TEST_F(Windows, AModalDialogKeepsItsOwnerFromTheMouse) {
     const WindowHandle owner = Top(TellMouse(log));
     const WindowHandle dialog = Top({}, {600, 100, 700, 200}, WS_POPUP | WS_VISIBLE, owner);

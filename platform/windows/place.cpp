@@ -185,6 +185,8 @@ bool Place(WindowPos pos) {
         Activate(handle, WA_ACTIVE, false);
     if (outcome.any() || new_frame)
         TellWindow(pos, place, outcome);
+    if (outcome.shown && !top_level)
+        GiveWantedFocus(handle);
     return true;
 }
 

@@ -102,8 +102,17 @@ public:
         } else {
             scanner = ssc_path_scanner_new(scene.core, shape);
         }
-        return (scanner || smooth_scanner) &&
-               prepare(scene, smooth ? lr_cover::coverage : lr_cover::whole);
+        if (!(scanner || smooth_scanner))
+            return false;
+        // Blends are rounded span by span, so only flat paints can join theirs.
+        if (smooth && object.operation == sur_over && object.paint->flat()) {
+            masked.object = &object;
+            brush.load(masked, lr_cover::bytes);
+            mask.resize(size_t(object.width()));
+            if (!scene.page.prepare_object(masked))
+                return false;
+        }
+        return prepare(scene, smooth ? lr_cover::coverage : lr_cover::whole);
     }
 
     bool paint_row(lr_scene& scene) override {
@@ -145,13 +154,48 @@ private:
         if (!clear_gaps(scene, lists ? ssc_row_runs(*smooth_scanner, 0) : ssc_runs()))
             return false;
         for (int32_t i = 0; i < lists; i++) {
-            if (!draw_covered(ssc_row_runs(*smooth_scanner, i)))
+            if (!draw_joined(ssc_row_runs(*smooth_scanner, i)))
                 return false;
         }
         return true;
     }
 
+    // Draws short runs that touch as one span with a mask: a smooth edge is a chain of single
+    // pixels, and each span has its price.
+    bool draw_joined(ssc_runs runs) {
+        constexpr int32_t short_run = 32;
+        if (mask.empty())
+            return draw_covered(runs);
+        while (!runs.empty()) {
+            const int32_t begin = runs.front().x;
+            int32_t x = begin;
+            size_t joined = 0;
+            for (const ssc_run& run : runs) {
+                if (run.x != x || run.count > short_run)
+                    break;
+                std::fill_n(&mask[size_t(x - object.first_column)], run.count,
+                            lr_byte(run.coverage));
+                x += run.count;
+                joined++;
+            }
+            // A span over a whole layer would let the compositor round in another way.
+            if (joined < 2 || x - begin == object.width()) {
+                joined = std::max<size_t>(joined, 1);
+                if (!draw_covered(runs.first(joined)))
+                    return false;
+            } else {
+                masked.mask = &mask[size_t(begin - object.first_column)];
+                if (!brush.draw(masked, begin, x - begin, 1, begin))
+                    return false;
+            }
+            runs = runs.subspan(joined);
+        }
+        return true;
+    }
+
     const bool smooth;
+    lr_object masked;
+    pool_vector<uint8_t> mask; // of the object's columns
     bool counts_windings = false;
     ssc_edge_table edges;
     std::vector<ssc_run> cut_runs;

@@ -48,7 +48,7 @@ public:
     }
 
 private:
-    // At a "%"; false when the format ends in the middle of the specification.
+    // At a "%"; false when the format ends in the middle of a field.
     bool convert(size_t& at) {
         constexpr std::string_view conversions = "diouxXfeEgGcs%";
         size_t end = format_.find_first_of(conversions, at + 1);

@@ -9,33 +9,6 @@ bool HasBar(WindowHandle window, int bar) {
     return GetWindowStyle(window) & (bar == SB_HORZ ? WS_HSCROLL : WS_VSCROLL);
 }
 
-int PositionAfter(uint32_t code, const ScrollInfo& info, int line, int page, int position) {
-    switch (code) {
-    case SB_LINEUP:
-        return info.position - line;
-    case SB_LINEDOWN:
-        return info.position + line;
-    case SB_PAGEUP:
-        return info.position - page;
-    case SB_PAGEDOWN:
-        return info.position + page;
-    case SB_THUMBTRACK:
-        return position;
-    case SB_TOP:
-        return info.minimum;
-    case SB_BOTTOM:
-        return info.maximum;
-    default:
-        return info.position;
-    }
-}
-
-// A message tells 16 bits of the thumb's place; the bar knows all of it.
-int PlaceOfThumb(WindowHandle window, int bar, int told) {
-    const int tracked = GetScrollInfo(window, bar).track_position;
-    return (tracked & 0xFFFF) == (told & 0xFFFF) ? tracked : told;
-}
-
 int StepOr(int step, int whole) {
     return step > 0 ? step : whole / 10;
 }
@@ -117,11 +90,9 @@ bool CScrollView::OnScroll(uint32_t code, int position, bool do_scroll) {
     const uint32_t across = code & 0xFF;
     const uint32_t down = code >> 8 & 0xFF;
     if (across != stays && HasBar(window(), SB_HORZ))
-        SetPosition(SB_HORZ, PositionAfter(across, GetScrollInfo(window(), SB_HORZ), line_.width,
-                                           page_.width, position));
+        SetPosition(SB_HORZ, PositionAfter(across, before.x, line_.width, page_.width, position));
     if (down != stays && HasBar(window(), SB_VERT))
-        SetPosition(SB_VERT, PositionAfter(down, GetScrollInfo(window(), SB_VERT), line_.height,
-                                           page_.height, position));
+        SetPosition(SB_VERT, PositionAfter(down, before.y, line_.height, page_.height, position));
     const Point now = GetScrollPosition();
     if (now == before)
         return false;

@@ -298,26 +298,8 @@ void ListBox::UpdateScrollBar() {
 }
 
 void ListBox::Scroll(WParam wparam) {
-    const int position = HighWord(wparam);
-    switch (LowWord(wparam)) {
-    case SB_LINEUP:
-        return SetTop(top_ - 1);
-    case SB_LINEDOWN:
-        return SetTop(top_ + 1);
-    case SB_PAGEUP:
-        return SetTop(top_ - PageSize());
-    case SB_PAGEDOWN:
-        return SetTop(top_ + PageSize());
-    case SB_THUMBTRACK:
-    case SB_THUMBPOSITION:
-        return SetTop(position);
-    case SB_TOP:
-        return SetTop(0);
-    case SB_BOTTOM:
-        return SetTop(INT_MAX);
-    default:
-        return;
-    }
+    const int thumb = PlaceOfThumb(window(), SB_VERT, HighWord(wparam));
+    SetTop(PositionAfter(LowWord(wparam), top_, 1, PageSize(), thumb));
 }
 
 // ---- Drawing

@@ -207,33 +207,8 @@ void ListView::Scroll(int bar, WParam wparam) {
     const int line = !down ? 16 : IsReport() ? CellSize().height : CellSize().height / 2;
     const int page = std::max((down ? view.height() : view.width()) - line, line);
     const int step = !down ? 1 : IsReport() ? CellSize().height : icon_step;
-    int place = down ? top_ : left_;
-    switch (LowWord(wparam)) {
-    case SB_LINEUP:
-        place -= line;
-        break;
-    case SB_LINEDOWN:
-        place += line;
-        break;
-    case SB_PAGEUP:
-        place -= page;
-        break;
-    case SB_PAGEDOWN:
-        place += page;
-        break;
-    case SB_THUMBTRACK:
-    case SB_THUMBPOSITION:
-        place = HighWord(wparam) * step;
-        break;
-    case SB_TOP:
-        place = 0;
-        break;
-    case SB_BOTTOM:
-        place = 1 << 28;
-        break;
-    default:
-        return;
-    }
+    const int thumb = PlaceOfThumb(window(), bar, HighWord(wparam)) * step;
+    const int place = PositionAfter(LowWord(wparam), down ? top_ : left_, line, page, thumb);
     ScrollTo(down ? left_ : place, down ? place : top_);
 }
 

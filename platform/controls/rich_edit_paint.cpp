@@ -50,25 +50,8 @@ void RichEdit::ScrollTo(int place) {
 
 void RichEdit::Scroll(WParam wparam) {
     const int page = std::max(client().height() - 16, 16);
-    switch (LowWord(wparam)) {
-    case SB_LINEUP:
-        return ScrollTo(scroll_ - 16);
-    case SB_LINEDOWN:
-        return ScrollTo(scroll_ + 16);
-    case SB_PAGEUP:
-        return ScrollTo(scroll_ - page);
-    case SB_PAGEDOWN:
-        return ScrollTo(scroll_ + page);
-    case SB_THUMBTRACK:
-    case SB_THUMBPOSITION:
-        return ScrollTo(HighWord(wparam));
-    case SB_TOP:
-        return ScrollTo(0);
-    case SB_BOTTOM:
-        return ScrollTo(1 << 28);
-    default:
-        return;
-    }
+    const int thumb = PlaceOfThumb(window(), SB_VERT, HighWord(wparam));
+    ScrollTo(PositionAfter(LowWord(wparam), scroll_, 16, page, thumb));
 }
 
 Rect RichEdit::CaretRect() const {

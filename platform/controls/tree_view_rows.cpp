@@ -110,34 +110,9 @@ void TreeView::UpdateScrollBars() {
 void TreeView::Scroll(bool down, WParam wparam) {
     const int line = down ? 1 : indent;
     const int page = down ? std::max(client().height() / RowHeight() - 1, 1) : client().width();
-    int place = down ? top_ : left_;
-    switch (LowWord(wparam)) {
-    case SB_LINEUP:
-        place -= line;
-        break;
-    case SB_LINEDOWN:
-        place += line;
-        break;
-    case SB_PAGEUP:
-        place -= page;
-        break;
-    case SB_PAGEDOWN:
-        place += page;
-        break;
-    case SB_THUMBTRACK:
-    case SB_THUMBPOSITION:
-        place = HighWord(wparam);
-        break;
-    case SB_TOP:
-        place = 0;
-        break;
-    case SB_BOTTOM:
-        place = 1 << 28;
-        break;
-    default:
-        return;
-    }
-    (down ? top_ : left_) = place;
+    const int thumb = PlaceOfThumb(window(), down ? SB_VERT : SB_HORZ, HighWord(wparam));
+    int& place = down ? top_ : left_;
+    place = PositionAfter(LowWord(wparam), place, line, page, thumb);
     UpdateScrollBars();
     Redraw();
 }

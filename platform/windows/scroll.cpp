@@ -118,4 +118,32 @@ bool IsScrollBarEnabled(WindowHandle window, int bar) {
     return state && state->enabled;
 }
 
+int PositionAfter(ScrollCode code, int position, int line, int page, int thumb) {
+    constexpr int beyond_any_range = 1 << 28;
+    switch (code) {
+    case SB_LINEUP:
+        return position - line;
+    case SB_LINEDOWN:
+        return position + line;
+    case SB_PAGEUP:
+        return position - page;
+    case SB_PAGEDOWN:
+        return position + page;
+    case SB_THUMBTRACK:
+    case SB_THUMBPOSITION:
+        return thumb;
+    case SB_TOP:
+        return 0;
+    case SB_BOTTOM:
+        return beyond_any_range;
+    default:
+        return position;
+    }
+}
+
+int PlaceOfThumb(WindowHandle window, int bar, int told) {
+    const int tracked = GetScrollInfo(window, bar).track_position;
+    return (tracked & 0xFFFF) == (told & 0xFFFF) ? tracked : told;
+}
+
 } // namespace platform

@@ -61,4 +61,11 @@ constexpr ScrollCode SB_BOTTOM = 7;
 constexpr ScrollCode SB_RIGHT = 7;
 constexpr ScrollCode SB_ENDSCROLL = 8;
 
+// Where such a message leads from a position: on by a line or a page, to the dragged thumb, or to
+// an end. The answer may lie outside the range; a code that moves nothing answers the position
+// itself.
+int PositionAfter(ScrollCode code, int position, int line, int page, int thumb);
+// Where the thumb is. The message tells 16 bits of it; the bar knows all.
+int PlaceOfThumb(WindowHandle window, int bar, int told);
+
 } // namespace platform

@@ -7,34 +7,47 @@ set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 set(CMAKE_CXX_VISIBILITY_PRESET hidden)
 set(CMAKE_VISIBILITY_INLINES_HIDDEN ON)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
-set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
-set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/lib)
+
+# The program folder holds all that ships and nothing else. Nothing in it knows where it lies.
+set(ALBUMIST_PROGRAM_FOLDER ${CMAKE_BINARY_DIR}/bin)
+set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${ALBUMIST_PROGRAM_FOLDER})
+set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${ALBUMIST_PROGRAM_FOLDER})
 set(CMAKE_ARCHIVE_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/lib)
 if(NOT CMAKE_BUILD_TYPE)
     set(CMAKE_BUILD_TYPE RelWithDebInfo)
 endif()
-set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
 
+option(ALBUMIST_TESTS "Build the tests and the fuzzers, and take warnings for errors" ON)
+option(ALBUMIST_BENCHMARKS "Build the benchmarks" OFF)
+option(ALBUMIST_BATCHES "Compile the system layer, the album program and all tests in batches" ON)
 set(ALBUMIST_SANITIZE "" CACHE STRING "Sanitizers to build with: address, thread, or empty")
 option(ALBUMIST_POOL_ON_MALLOC "Send the composition library's pool to malloc" OFF)
 option(ALBUMIST_FUZZ "Build the fuzzers with libFuzzer (needs clang)" OFF)
 
 find_program(CCACHE ccache)
 if(CCACHE)
-    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+    # With relative paths in its keys, another build folder or clone finds what this one compiled.
+    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+                                    ${CCACHE})
 endif()
 find_program(LLD ld.lld)
 if(LLD)
     add_link_options(-fuse-ld=lld)
 endif()
 
-# Results that are described to the byte need plain IEEE arithmetic.
+# Plain IEEE arithmetic gives the same bytes on every machine.
 add_compile_options(-ffp-contract=off -Wall -Wextra)
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     add_compile_options(-Wshadow=local)
-    if(NOT ALBUMIST_SANITIZE)
+    if(ALBUMIST_TESTS AND NOT ALBUMIST_SANITIZE)
         add_compile_options(-Werror)
     endif()
+endif()
+if(ALBUMIST_SANITIZE)
+    set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O1 -g1")
+else()
+    set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
 endif()
 if(ALBUMIST_SANITIZE STREQUAL "address")
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all
@@ -53,10 +66,14 @@ if(ALBUMIST_FUZZ)
 endif()
 include_directories(${CMAKE_SOURCE_DIR})
 
-enable_testing()
-find_package(GTest REQUIRED)
-find_package(benchmark)
 find_package(PkgConfig REQUIRED)
+if(ALBUMIST_TESTS)
+    enable_testing()
+    find_package(GTest REQUIRED)
+endif()
+if(ALBUMIST_BENCHMARKS)
+    find_package(benchmark REQUIRED)
+endif()
 
 # Adds every folder below the current one that has a CMakeLists.txt.
 function(albumist_add_rooms)
@@ -68,15 +85,52 @@ function(albumist_add_rooms)
     endforeach()
 endfunction()
 
-# albumist_library(NAME [SHARED] [DEPS ...] [TEST_DEPS ...])
+# Most of the time of a small file goes into its headers, so several are compiled as one.
+function(albumist_in_batches target)
+    set_target_properties(${target} PROPERTIES UNITY_BUILD ${ALBUMIST_BATCHES} UNITY_BUILD_BATCH_SIZE 8)
+    if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+        # To the compiler the files of a batch are headers, where nameless namespaces are suspect.
+        target_compile_options(${target} PRIVATE -Wno-subobject-linkage)
+    endif()
+endfunction()
+
+# Builds a program or a module into a folder beside the program folder.
+function(albumist_build_into folder target)
+    set_target_properties(${target} PROPERTIES
+                          RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/${folder}
+                          LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/${folder})
+endfunction()
+
+# albumist_data(FILE ...): data files that ship in the program folder.
+function(albumist_data)
+    foreach(file ${ARGN})
+        get_filename_component(name ${file} NAME)
+        configure_file(${file} ${ALBUMIST_PROGRAM_FOLDER}/${name} COPYONLY)
+    endforeach()
+endfunction()
+
+# albumist_test(NAME COMMAND ... [LABELS ...]): a test that is a command, with a time limit.
+# The label `threads` has it run under the thread sanitizer too; `slow` keeps it from sanitizers.
+function(albumist_test name)
+    cmake_parse_arguments(ARG "" "" "COMMAND;LABELS" ${ARGN})
+    if(ALBUMIST_TESTS)
+        add_test(NAME ${name} COMMAND ${ARG_COMMAND})
+        set_tests_properties(${name} PROPERTIES TIMEOUT 600 LABELS "${ARG_LABELS}")
+    endif()
+endfunction()
+
+# All that the tests with the label `threads` need.
+add_custom_target(threaded_tests)
+
+# albumist_library(NAME [SHARED] [THREADS] [DEPS ...] [TEST_DEPS ...])
 # The library NAME from all .cpp files of this folder, and the test program NAME_test from those
-# that end in _test.cpp.
+# that end in _test.cpp. THREADS says that these tests use several threads.
 function(albumist_library name)
-    cmake_parse_arguments(ARG "SHARED" "" "DEPS;TEST_DEPS" ${ARGN})
+    cmake_parse_arguments(ARG "SHARED;THREADS" "" "DEPS;TEST_DEPS" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS *.cpp *.h)
     set(tests ${sources})
     list(FILTER sources EXCLUDE REGEX "_test\\.(cpp|h)$")
-    list(FILTER tests INCLUDE REGEX "_test\\.(cpp|h)$")
+    list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
     set(code ${sources})
     list(FILTER code INCLUDE REGEX "\\.cpp$")
     if(ARG_SHARED)
@@ -89,40 +143,61 @@ function(albumist_library name)
         add_library(${name} INTERFACE)
         target_link_libraries(${name} INTERFACE ${ARG_DEPS})
     endif()
-    if(tests)
+    file(RELATIVE_PATH room ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+    if(code AND room MATCHES "^(platform|albumist)/")
+        albumist_in_batches(${name})
+    endif()
+    if(tests AND ALBUMIST_TESTS)
         add_executable(${name}_test ${tests})
         target_link_libraries(${name}_test PRIVATE ${name} ${ARG_TEST_DEPS} GTest::gtest_main
                               GTest::gmock)
-        add_test(NAME ${name} COMMAND ${name}_test)
+        albumist_in_batches(${name}_test)
+        albumist_build_into(tests ${name}_test)
+        if(room MATCHES "^(platform|albumist)/")
+            # Optimising these tests takes far longer than running them.
+            target_compile_options(${name}_test PRIVATE -O0)
+        endif()
+        if(ARG_THREADS)
+            albumist_test(${name} COMMAND ${name}_test LABELS threads)
+            add_dependencies(threaded_tests ${name}_test)
+        else()
+            albumist_test(${name} COMMAND ${name}_test)
+        endif()
     endif()
 endfunction()
 
-# albumist_program(NAME [DEPS ...]): a command from all .cpp files of this folder.
+# albumist_program(NAME [DEPS ...]): a program that ships, from the .cpp files of this folder.
 function(albumist_program name)
     cmake_parse_arguments(ARG "" "" "DEPS" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS *.cpp *.h)
+    list(FILTER sources EXCLUDE REGEX "_test\\.(cpp|h)$")
     add_executable(${name} ${sources})
     target_link_libraries(${name} PRIVATE ${ARG_DEPS})
 endfunction()
 
-# albumist_benchmark(NAME [DEPS ...]): a Google Benchmark program from all .cpp files of this folder.
-# Sanitizers slow everything down, so their builds have none.
-function(albumist_benchmark name)
-    if(NOT benchmark_FOUND OR ALBUMIST_SANITIZE)
-        return()
-    endif()
+# albumist_tool(NAME [DEPS ...]): a generator, or a command for those who work on the program.
+# Its name must differ from its folder's, which the build has in the same place.
+function(albumist_tool name)
     albumist_program(${name} ${ARGN})
+    albumist_build_into(tools ${name})
+endfunction()
+
+# albumist_benchmark(NAME_bench [DEPS ...]): a Google Benchmark program from this folder.
+function(albumist_benchmark name)
+    albumist_program(${name} ${ARGN})
+    albumist_build_into(bench ${name})
     target_link_libraries(${name} PRIVATE benchmark::benchmark benchmark::benchmark_main)
 endfunction()
 
-# albumist_fuzzer(NAME [DEPS ...]): a libFuzzer target from all .cpp files of this folder. Without
-# libFuzzer it becomes a program that runs the files of the folder's corpus once, which the tests do.
+# albumist_fuzzer(NAME_fuzz [DEPS ...]): a libFuzzer target from this folder. Without libFuzzer it
+# becomes a program that runs the files of the folder's corpus once, which the tests do.
 function(albumist_fuzzer name)
     albumist_program(${name} ${ARGN})
+    albumist_build_into(fuzzers ${name})
     if(ALBUMIST_FUZZ)
         target_link_options(${name} PRIVATE -fsanitize=fuzzer)
     else()
         target_sources(${name} PRIVATE ${CMAKE_SOURCE_DIR}/fuzz/run_corpus.cpp)
     endif()
-    add_test(NAME ${name} COMMAND ${name} -runs=0 ${CMAKE_CURRENT_SOURCE_DIR}/corpus)
+    albumist_test(${name} COMMAND ${name} -runs=0 ${CMAKE_CURRENT_SOURCE_DIR}/corpus)
 endfunction()

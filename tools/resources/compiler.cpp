@@ -65,32 +65,38 @@ Accelerator ParseKeys(Source& source, std::string_view word) {
 
 } // namespace
 
-void Compiler::ReadNames(Source source) {
-    bool line_start = true;
+std::string Compiler::ReadNames(Source source) {
+    std::string header = "// Written by the resource compiler.\n#pragma once\n\n";
     while (source.Peek().kind != Token::end) {
-        Token token = source.Next();
-        if (line_start && token.kind == Token::word && token.value == "name") {
-            std::string name = source.Expect(Token::word, "a name").value;
-            source.Expect(Token::equals, "=");
-            int64_t number = source.Expect(Token::number, "a number").amount;
-            if (!names_.emplace(name, static_cast<uint32_t>(number)).second) {
-                source.Fail("The name " + name + " is defined twice");
-            }
+        const Token token = source.Next();
+        if (token.kind != Token::word || !source.Take(Token::equals)) {
+            continue;
         }
-        line_start = token.kind == Token::line_end;
+        const auto number = static_cast<uint32_t>(source.Expect(Token::number, "a number").amount);
+        if (token.value.find_first_of("+-") != std::string::npos) {
+            source.Fail(token.value + " cannot be a name");
+        }
+        if (!names_.emplace(token.value, number).second) {
+            source.Fail("The name " + token.value + " is defined twice");
+        }
+        header += "constexpr unsigned " + token.value + " = " + std::to_string(number) + ";\n";
     }
+    return header;
 }
 
 void Compiler::Compile(Source source, std::string_view folder) {
     for (source.SkipLineEnds(); !source.Take(Token::end); source.SkipLineEnds()) {
         std::string word = source.Expect(Token::word, "a kind of resource").value;
         if (word == "name") {
-            source.Next(), source.Next(), source.Next(); // ReadNames checked them.
+            Number(source, "a name");
         } else if (word == "file") {
             AddFile(source, folder);
         } else if (word == "string") {
             uint32_t id = Number(source, "the id of the text");
             Add(source, resource_type::string, id, source.Expect(Token::text, "a text").value);
+        } else if (word == "cursor") {
+            uint32_t id = Number(source, "the id of the cursor");
+            Add(source, resource_type::cursor, id, source.Expect(Token::text, "a shape").value);
         } else if (word == "menu") {
             ResourceName id = Name(source, "the id of the menu");
             Add(source, resource_type::menu, id, WriteMenu(ReadMenu(source)));
@@ -120,6 +126,9 @@ uint32_t Compiler::Number(Source& source, const char* what) {
     auto found = names_.find(name);
     if (found == names_.end()) {
         source.Fail("Unknown name " + name);
+    }
+    if (source.Take(Token::equals)) {
+        source.Next(); // ReadNames has read the number.
     }
     return found->second;
 }

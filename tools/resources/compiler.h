@@ -17,7 +17,8 @@ class Compiler {
 public:
     // Reads the names of a source. All sources are read before the first one is compiled, so that
     // one may use the names of another.
-    void ReadNames(Source source);
+    // A name is given as `NAME=NUMBER`. Answers the C++ header with the source's names.
+    std::string ReadNames(Source source);
     // Compiles a source; files that it names are looked for in `folder`. Throws a SourceError.
     void Compile(Source source, std::string_view folder);
 

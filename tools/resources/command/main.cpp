@@ -1,4 +1,5 @@
 // compile_resources OUTPUT [--depfile FILE] SOURCE...
+// compile_resources --headers FOLDER SOURCE...    writes the names of each NAME.txt into NAME.h
 #include <cstdio>
 #include <string>
 #include <vector>
@@ -29,6 +30,26 @@ std::string Dependencies(const std::string& output, const std::vector<std::strin
     return text + "\n";
 }
 
+// A header that would stay the same is left alone, so that nothing is compiled again.
+void WriteHeaders(const std::string& folder, const std::vector<std::string>& paths) {
+    resources::Compiler compiler;
+    std::error_code error;
+    CreateDirectories(folder, error);
+    Check(error, folder);
+    for (const std::string& path : paths) {
+        const std::string contents = ReadFile(path, error).value_or("");
+        Check(error, path);
+        const std::string names = compiler.ReadNames({DisplayPath(path), contents});
+        std::string_view name = PathStripPath(path);
+        name.remove_suffix(PathFindExtension(name).size());
+        const std::string header = PathCombine(folder, std::string(name) + ".h");
+        if (ReadFile(header, error) != names) {
+            WriteFile(header, names, error);
+            Check(error, header);
+        }
+    }
+}
+
 void Run(const std::string& output, const std::string& depfile,
          const std::vector<std::string>& paths) {
     resources::Compiler compiler;
@@ -55,11 +76,14 @@ void Run(const std::string& output, const std::string& depfile,
 
 int main(int count, char** arguments) {
     std::string depfile;
+    bool headers = false;
     std::vector<std::string> paths;
     for (int i = 1; i < count; ++i) {
         std::string argument = arguments[i];
         if (argument == "--depfile" && i + 1 < count) {
             depfile = ProgramPath(arguments[++i]);
+        } else if (argument == "--headers") {
+            headers = true;
         } else {
             paths.push_back(ProgramPath(argument));
         }
@@ -71,7 +95,7 @@ int main(int count, char** arguments) {
     std::string output = paths.front();
     paths.erase(paths.begin());
     try {
-        Run(output, depfile, paths);
+        headers ? WriteHeaders(output, paths) : Run(output, depfile, paths);
     } catch (const resources::SourceError& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -1,3 +1,4 @@
+#include "ici/check.h"
 #include "ici/script_test.h"
 
 #include <chrono>
@@ -78,6 +79,19 @@ TEST(Album, DataOfOthersStaysInside) {
         "auto x = [struct f() { return 1; }];",
         "extern e = 1;",
         "BASE64_decode = 5;",
+        "for (;;);",
+        "auto i = 1; while (i) i = 1;",
+        "try ; onerror ;",
+        "auto r = #a#;",
+        "auto a = [array 1]; a[2000000000] = 1;",
+        "auto a = [struct]; a.me = a;",
+        "auto a = @[array 1];",
+        "auto a = [struct], b = [struct : a];",
+        "auto a = [struct ([array]) = 1];",
+        "auto x = 1e308 * 10.0;",
+        "auto x = 1e999;",
+        "auto a = [array 1] << 1000000000;",
+        "auto a = [struct b = 1, );",
         "auto p = &BASE64_decode; *p = 3;",
         "auto p = &BASE64_decode, q; q = p->fopen(\"x\");",
         "super(1);",
@@ -94,12 +108,122 @@ TEST(Album, DataOfOthersStaysInside) {
     }
 }
 
+TEST(Album, DataIsAPlainTree) {
+    expect(
+        {{R"(auto d = parse_data("static n = 2 + 3 * -4, p = [struct x = n / 2, (7) = \"a\" + \"b\"];"
+                    "auto q; q = [array p, p, p.x, p[7], [set 1.5], NULL];");
+                push(d.q, eq(d.q[0], d.q[1])); say(d.q, super(d));)",
+          "[{x=-5,7=ab},{x=-5,7=ab},-5,ab,{1.5},NULL,0] NULL;"}},
+        album);
+}
+
+TEST(Album, AShortFileOfDataCannotMeanALargeTree) {
+    auto repeated = [](std::string start, std::string_view more, int times) {
+        while (times--)
+            start += more;
+        return start;
+    };
+    const std::pair<std::string, const char*> cases[] = {
+        {repeated("auto a = 1;", "a = [array a, a];", 60), "too often"},
+        {repeated("auto a = \"x\";", "a = a + a;", 60), "too often"},
+        {repeated("auto a = 1;", "a = [struct a = a];", 300), "too deeply"},
+        {repeated("auto a = ", "[array ", 100000), "too deeply"},
+        {repeated("auto a = ", "-(", 100000), "too deeply"},
+    };
+    for (const auto& [text, complaint] : cases) {
+        Script script(album);
+        script.ici.define(script.ici.globals(), "text", script.ici.make_string(text));
+        EXPECT_NE(script.run("parse_data(text);").find(complaint), std::string::npos);
+        EXPECT_LT(script.ici.memory_used(), size_t(32) << 20);
+    }
+}
+
+TEST(Album, WhereItIsStricterOrKinderThanPages) {
+    constexpr const char* conditions =
+        "say(1 ? 2 : 0 ? 3 : 4, 0 ? 2 : 0 ? 3 : 1 || 0 ? 5 : 6, 1 ? 0 ? 7 : 8 : 9,"
+        "(1 ? 0 : 1) ? 1 : 2, 0 ? (1 ? 1 : 2) : (0 ? 3 : 4) ? 5 : 6);";
+    expect(
+        {{conditions, "2 5 8 2 5;"},
+         {"auto s = [struct a = 1, );", "<test, 1: badly formed struct literal>"},
+         {R"(auto f = sopen("\357\273\277a\r\nb\r"), a = getline(f); say(a, nels(getline(f)));)",
+          "a 2;"},
+         {R"(auto f = fopen("/dev/full", "w"); fprintf(f, "a"); try flush(f); onerror; close(f);)",
+          "<test, 1: could not write \"/dev/full\">"}},
+        album);
+    expect({{"say(1 ? 2 : 0 ? 3 : 4);", "3;"}});
+}
+
+TEST(Album, PrintsOnlyWhenAskedTo) {
+    for (bool prints : {false, true}) {
+        testing::internal::CaptureStdout();
+        Script({.dialect = Dialect::Album, .prints = prints}).run("printf(\"a\"); flush();");
+        EXPECT_EQ(testing::internal::GetCapturedStdout(), prints ? "a" : "");
+    }
+}
+
+TEST(Album, ErrorsCarryTheirCalls) {
+    std::string caught;
+    Script script({.dialect = Dialect::Album,
+                   .error_caught = [&](const Error& error) { caught = error.text + error.calls; }});
+    script.run("static a() { fail(\"no\"); }\n"
+               "static b() {\n sort(array(1, 2), [func (x, y) { a(); }]); }\n"
+               "try b(); onerror ;");
+    EXPECT_EQ(caught, "test, 1: no\n  in a (test, 1)\n  in [func] (test, 3)\n  in b (test, 3)");
+}
+
+TEST(Album, MistakesAreFoundWithoutRunning) {
+    Interpreter ici(album);
+    auto load = [&](const char* name, const char* text) {
+        ici.run_text(text, name, ici.new_scope(ici.super(ici.default_scope())));
+    };
+    load("a", "static table;\nextern first() { return later(); }");
+    load("b", "extern later() { table = 1; }\nextern first = 2;");
+    load("c", "extern third() { first(); }");
+    load("d", "static kept() { return widht; } extern fourth() {}");
+    std::vector<std::string> expected = {"b, 1: \"table\" undefined",
+                                         "b, 2: \"first\" is defined already in a, 2",
+                                         "d, 1: \"widht\" undefined"};
+    EXPECT_EQ(check_scripts(ici).mistakes, expected);
+
+    load("e", "static table = [struct draw() {}];\n"
+              "extern fifth(item) { auto n; try n = item.draw(); onerror return error;\n"
+              "  item.drew();\n"
+              "  return [func () { return n; }]; }");
+    expected.insert(expected.end(), {"e, 3: method \"drew\" undefined", "e, 4: \"n\" undefined"});
+    EXPECT_EQ(check_scripts(ici).mistakes, expected);
+}
+
+TEST(Album, LargeObjectsOfTheHostGoSoon) {
+    static int alive, most;
+    static const struct Picture : Type {
+        Picture() : Type("picture") {}
+        void release(void* native) const override { delete static_cast<char*>(native), alive--; }
+        size_t size(void*) const override { return size_t(10) << 20; }
+    } picture;
+    for (bool always : {false, true}) {
+        alive = most = 0;
+        Script script({.dialect = Dialect::Album, .collect_always = always});
+        script.ici.define_functions(script.ici.globals(),
+                                    {{"make", [](Call& call) {
+                                          most = std::max(most, ++alive);
+                                          return call.ici.make_handle(picture, new char);
+                                      }}});
+        script.run("auto i; for (i = 0; i < 200; ++i) make();");
+        EXPECT_LE(most, 6);
+        script.ici.collect();
+        script.ici.make_handle(picture, new char);
+        alive++;
+        script.ici.collect_if_worthwhile();
+        EXPECT_EQ(alive, 0);
+    }
+}
+
 TEST(Album, FilesAndFolders) {
     Script script(album);
     EXPECT_EQ(
         script.run(
             "say(stat(\"/\").is_dir, stat(\"/nowhere\"), access(\"/\"), access(\"/nowhere\", 0),"
-            "typeof(getcwd()), compare_nocase(\"aB\", \"Ab\"), compare_nocase(\"a\", \"b\"));"),
+            "typeof(getcwd()), compare_nocase(\"äB\", \"Äb\"), compare_nocase(\"a\", \"b\"));"),
         "1 NULL 1 0 string 0 -1;");
     EXPECT_EQ(script.run("dir(\"/nowhere\");"), "<test, 1: could not list \"/nowhere\">");
     Options closed = album;

@@ -23,35 +23,67 @@ public:
         : core_(core), unstored_(core.heap.key(value_of(core.heap.string("_dont_store_in_undo")))) {
     }
 
-    Value make(const Value& value) {
+    // `like` is an atom that the result is expected to resemble. What equals it is found without
+    // making anything, so a large tree that has hardly changed costs one walk.
+    Value make(const Value& value, const Value& like = {}) {
         if (value.is_atomic())
             return value;
         core_.check_native_stack();
         switch (value.kind()) {
         case Kind::Struct:
-            return structure(struct_of(value));
+            return structure(struct_of(value), like);
         case Kind::Array:
-            return array(array_of(value));
+            return array(array_of(value), like);
         default:
             return set(as<SetObject>(value));
         }
     }
 
 private:
-    Value structure(const StructObject* from) {
-        StructObject* made = core_.heap.structure();
-        size_t at = 0;
-        while (const Entry* entry = next_entry(from->table, at))
-            if (!begins_with_underscore(entry->key))
-                put(core_, made->table, entry->key, make(entry->value));
-        return value_of(core_.heap.atom(made));
+    Value structure(const StructObject* from, const Value& like) {
+        bool alike = like.is(Kind::Struct) && like.is_atomic() && !struct_of(like)->super;
+        const Table* old = alike ? &struct_of(like)->table : nullptr;
+        size_t first = parts_.size(), at = 0;
+        while (const Entry* entry = next_entry(from->table, at)) {
+            if (begins_with_underscore(entry->key))
+                continue;
+            const Entry* before = old ? find(*old, entry->key) : nullptr;
+            Value part = make(entry->value, before ? before->value : Value());
+            alike = alike && before && identical(part, before->value);
+            parts_.push_back(entry->key);
+            parts_.push_back(part);
+        }
+        Value result = like;
+        if (!alike || parts_.size() - first != 2 * like.size()) {
+            StructObject* made = core_.heap.structure();
+            for (size_t i = first; i < parts_.size(); i += 2)
+                put(core_, made->table, parts_[i], parts_[i + 1]);
+            result = value_of(core_.heap.atom(made));
+        }
+        parts_.resize(first);
+        return result;
     }
-    Value array(const ArrayObject* from) {
-        ArrayObject* made = core_.heap.array(from->count);
-        for (uint32_t i = 0; i < from->count; i++)
-            if (!is_unstored(from->elements[i]))
-                core_.heap.append(made, make(from->elements[i]));
-        return value_of(core_.heap.atom(made));
+    Value array(const ArrayObject* from, const Value& like) {
+        bool alike = like.is(Kind::Array) && like.is_atomic();
+        size_t old_count = alike ? like.size() : 0, first = parts_.size();
+        for (uint32_t i = 0; i < from->count; i++) {
+            if (is_unstored(from->elements[i]))
+                continue;
+            size_t place = parts_.size() - first;
+            Value before = place < old_count ? like.at(place) : Value();
+            Value part = make(from->elements[i], before);
+            alike = alike && identical(part, before);
+            parts_.push_back(part);
+        }
+        Value result = like;
+        if (!alike || parts_.size() - first != old_count) {
+            ArrayObject* made = core_.heap.array(parts_.size() - first);
+            for (size_t i = first; i < parts_.size(); i++)
+                core_.heap.append(made, parts_[i]);
+            result = value_of(core_.heap.atom(made));
+        }
+        parts_.resize(first);
+        return result;
     }
     Value set(const SetObject* from) {
         SetObject* made = core_.heap.set();
@@ -70,6 +102,7 @@ private:
 
     Core& core_;
     Value unstored_;
+    std::vector<Value> parts_; // Of the containers that are being made, the innermost last.
 };
 
 class DeepCopy {
@@ -139,8 +172,8 @@ private:
 
 } // namespace
 
-Value deep_atom(Core& core, const Value& value) {
-    return DeepAtom(core).make(value);
+Value deep_atom(Core& core, const Value& value, const Value& like) {
+    return DeepAtom(core).make(value, like);
 }
 Value deep_copy(Core& core, const Value& value) {
     return DeepCopy(core).make(value);

@@ -115,6 +115,31 @@ StructObject* scope_of(Core& core, Frame* frame) {
     return frame->names;
 }
 
+std::string position(const StringObject* file, int line) {
+    std::string text(file ? file->view() : std::string_view());
+    if (line)
+        text += (text.empty() ? "" : ", ") + std::to_string(line);
+    return text;
+}
+
+void add_calls(Error& error, const Frame* innermost) {
+    constexpr int MostCalls = 24;
+    if (!error.calls.empty() || error.ending != Error::Ending::None)
+        return;
+    int count = 0;
+    for (const Frame* frame = innermost; frame; frame = frame->below) {
+        if (!frame->function || !frame->names) // a text, a fence or call()
+            continue;
+        if (++count > MostCalls) {
+            error.calls += "\n  ...";
+            return;
+        }
+        const Code& code = *frame->code;
+        error.calls += "\n  in " + std::string(code.name->length ? code.name->view() : "[func]") +
+                       " (" + position(code.file, code.line_at(frame->next)) + ")";
+    }
+}
+
 void add_position(Error& error, const StringObject* file, int line) {
     std::string& text = error.text;
     size_t colon = text.find(':');
@@ -122,21 +147,17 @@ void add_position(Error& error, const StringObject* file, int line) {
         colon != text.npos && colon > 0 && text[colon - 1] >= '0' && text[colon - 1] <= '9';
     if (has_position || error.ending != Error::Ending::None)
         return;
-    std::string position(file ? file->view() : std::string_view());
-    if (line)
-        position += (position.empty() ? "" : ", ") + std::to_string(line);
-    if (!position.empty())
-        position += ": ";
-    text.insert(0, position);
+    if (std::string where = position(file, line); !where.empty())
+        text.insert(0, where + ": ");
 }
 
-void run_text(Core& core, FileObject* file, StructObject* scope, bool data_only) {
+void run_text(Core& core, FileObject* file, StructObject* scope) {
     if (!file->file->is_open())
         throw Error("attempt to use closed file");
     Visit visit(core);
     Frame* frame = push_frame(core, 0);
     frame->names = scope;
-    Parser(core, file, frame, data_only).run();
+    Parser(core, file, frame).run();
 }
 
 void refuse_call(const Value& value) {

@@ -64,7 +64,7 @@ void Heap::charge(size_t size) {
     if (used_ + size > limit_)
         throw Error("ran out of memory");
     used_ += size;
-    if (used_ > threshold_)
+    if (wants_collection())
         core_.steps_left = 0;
 }
 
@@ -372,6 +372,9 @@ HandleObject* Heap::handle(const Type& type, void* native) {
         next_serial_++;
     handle->serial = next_serial_++;
     handles_[handle->serial] = handle;
+    behind_handles_ += type.size(native);
+    if (wants_collection())
+        core_.steps_left = 0;
     return handle;
 }
 
@@ -450,9 +453,23 @@ void Heap::collect() {
         throw;
     }
     sweep();
-    threshold_ = std::max(size_t(1) << 20, used_ * 2);
-    if (threshold_ > limit_)
-        threshold_ = used_ + (limit_ - used_) / 2;
+    behind_handles_ = measure_handles();
+    survivors_ = used_ + behind_handles_;
+    if (threshold_ != 0)
+        threshold_ =
+            std::min(std::max(size_t(1) << 20, survivors_ * 2), survivors_ + (limit_ - used_) / 2);
+}
+
+// The host's objects grow and shrink without telling.
+size_t Heap::measure_handles() const {
+    size_t bytes = 0;
+    for (auto [serial, handle] : handles_)
+        bytes += handle->type->size(handle->native);
+    return bytes;
+}
+
+bool Heap::has_grown() const {
+    return used_ + behind_handles_ > survivors_ + std::max(size_t(256) << 10, survivors_ / 8);
 }
 
 void Heap::sweep() {

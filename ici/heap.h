@@ -68,7 +68,9 @@ public:
     }
     void collect();
     void free_spares();
-    bool wants_collection() const { return used_ > threshold_; }
+    bool wants_collection() const { return used_ + behind_handles_ > threshold_; }
+    void collect_always() { threshold_ = 0; }
+    bool has_grown() const; // by enough for a collection that disturbs nobody
     size_t used() const { return used_; }
 
 private:
@@ -85,6 +87,7 @@ private:
     void mark_children(Object* object);
     void mark_all();
     void sweep();
+    size_t measure_handles() const;
     void destroy(Object* object);
     // Freed big blocks, one of each size class: programs tend to need the like again, and fresh
     // memory from the system is slow.
@@ -104,7 +107,9 @@ private:
     std::pmr::memory_resource* source_; // none: the ordinary heap
     size_t limit_;
     size_t used_ = 0;
-    size_t threshold_ = size_t(1) << 20;
+    size_t behind_handles_ = 0;          // bytes of the host's objects
+    size_t survivors_ = 0;               // both, after the last collection
+    size_t threshold_ = size_t(1) << 20; // for both; 0 stays 0
     Spare spares_[64];
     Free* free_[33] = {}; // by size / 16
     char* page_ = nullptr;

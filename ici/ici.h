@@ -164,6 +164,8 @@ public:
     // How a script ended itself with exit(): no error at all, or an error that nothing catches.
     enum class Ending { None, Quiet, Loud };
     std::string text;
+    // Album dialect: the functions that ran, innermost first, each as "\n  in name (file, 12)".
+    std::string calls;
     Ending ending = Ending::None;
     bool unstoppable = false; // passes every `onerror`, as when the host stops the script
 };
@@ -204,7 +206,7 @@ public:
     bool flush();
     long seek(long offset, int whence);
     bool at_end();
-    int close(); // 0 for success
+    int close(); // 0 for success, which includes every write before
     bool is_open() const { return stream_ != nullptr; }
     Stream* stream() const { return stream_.get(); }
     const std::string& name() const { return name_; }
@@ -220,6 +222,7 @@ private:
     const char* end_ = nullptr;
     int line_;
     bool met_end_ = false;
+    bool write_failed_ = false;
 };
 
 // A native function. `variant` tells apart names that share one routine.
@@ -334,6 +337,8 @@ public:
     // Tells the collector which values the native object holds, by calling `mark` on each.
     virtual void mark(void* native, const std::function<void(const Value&)>& mark) const;
     virtual Value deep_copy(Interpreter& ici, const Value& handle) const; // the handle itself
+    // The bytes that hang on the native object. They make the collector run sooner.
+    virtual size_t size(void* native) const;
 };
 
 enum class Dialect {
@@ -361,7 +366,12 @@ struct Options {
     std::function<std::string(const std::string&)> system_path = {};
     std::function<std::string(const std::string&)> script_path = {};
     // Told when `onerror` catches an error, so that a host can drop its own pending one.
-    std::function<void()> error_caught = {};
+    std::function<void(const Error&)> error_caught = {};
+    // Album dialect: whether what goes to `stdout` reaches the process's own. It never fails.
+    bool prints = false;
+    // Collects after every allocation, so that a value which native code holds without a Root goes
+    // at once. Very slow.
+    bool collect_always = false;
     // Whether the built-in functions can reach files and folders by name.
     bool file_functions = true;
     // What scripts see as the array `argv` (album dialect).
@@ -396,8 +406,9 @@ public:
     // "else").
     void run(const Value& file, const Value& scope);
     void run_text(std::string_view text, std::string name = {}, const Value& scope = {});
-    // Text from a file of someone else: literals, arithmetic, its own variables, and nothing that
-    // leads out. Gives the scope that holds the variables.
+    // Reads a file of someone else: declarations with literals, arithmetic, its own variables and
+    // BASE64_decode. Gives a struct of its variables, a plain tree in which nothing is shared and
+    // all numbers are finite. Time and memory follow the size of the file.
     Value run_data(const Value& file);
     Value current_file(); // the file that the innermost running text is read from, or NULL
 
@@ -459,6 +470,8 @@ public:
     size_t memory_used() const;
     // Frees what nothing refers to; outside of natives that includes Values without a Root.
     void collect();
+    // The same, unless little has been made since the last time. For a host with nothing to do.
+    void collect_if_worthwhile();
 
     struct Core; // the parts inside
     Core& core() { return *core_; }

@@ -7,8 +7,35 @@
 
 namespace ici {
 
+namespace {
+
+// What album scripts print is for whoever works on them. A program started from a desktop may have
+// no output at all, and that must not stop a script.
+class Remarks final : public Stream {
+public:
+    explicit Remarks(std::unique_ptr<Stream> to) : to_(std::move(to)) {}
+    bool write(const void* from, size_t size) override {
+        if (to_)
+            to_->write(from, size);
+        return true;
+    }
+    bool flush() override {
+        if (to_)
+            to_->flush();
+        return true;
+    }
+
+private:
+    std::unique_ptr<Stream> to_;
+};
+
+} // namespace
+
 Core::Core(Interpreter& owner, Options&& chosen, Bare)
-    : face(owner), options(std::move(chosen)), heap(*this, options.memory, options.memory_limit) {}
+    : face(owner), options(std::move(chosen)), heap(*this, options.memory, options.memory_limit) {
+    if (options.collect_always)
+        heap.collect_always();
+}
 
 // What the bare core owns is given back when memory runs out on the way.
 Core::Core(Interpreter& owner, Options&& chosen) : Core(owner, std::move(chosen), Bare()) {
@@ -97,6 +124,11 @@ void Interpreter::collect() {
     core_->heap.free_spares();
 }
 
+void Interpreter::collect_if_worthwhile() {
+    if (core_->heap.has_grown())
+        collect();
+}
+
 Turn::Turn(Interpreter& ici) : ici_(ici), pins_(ici.core().pins.size()) {}
 Turn::~Turn() {
     ici_.core().pins.resize(pins_);
@@ -127,8 +159,12 @@ void Interpreter::define_functions(const Value& scope, std::span<const Native> t
 
 void Interpreter::define_standard_files() {
     constexpr const char* names[] = {"stdin", "stdout", "stderr"};
-    for (int i = 0; i < 3; i++)
-        define(globals(), names[i], make_file(standard_stream(i), names[i]));
+    for (int i = 0; i < 3; i++) {
+        std::unique_ptr<Stream> stream = standard_stream(i);
+        if (i == 1 && options().dialect == Dialect::Album)
+            stream = std::make_unique<Remarks>(options().prints ? std::move(stream) : nullptr);
+        define(globals(), names[i], make_file(std::move(stream), names[i]));
+    }
 }
 
 bool Interpreter::look_up(std::string_view name, Value& value) {
@@ -165,13 +201,7 @@ void Interpreter::run_text(std::string_view text, std::string name, const Value&
 }
 
 Value Interpreter::run_data(const Value& file) {
-    StructObject* outside = core_->heap.structure();
-    ici::define(*core_, outside, value_of(core_->heap.string("BASE64_decode")),
-                make_function(base64_decode));
-    outside = static_cast<StructObject*>(core_->heap.atom(outside));
-    Value scope = new_scope(value_of(outside));
-    ici::run_text(*core_, as<FileObject>(file), struct_of(scope), true);
-    return core_->pin(scope);
+    return core_->pin(read_data(*core_, file.file()));
 }
 
 Value Interpreter::current_file() {
@@ -357,6 +387,9 @@ bool Type::call(Call&, void*, Value&) const {
 void Type::mark(void*, const std::function<void(const Value&)>&) const {}
 Value Type::deep_copy(Interpreter&, const Value& handle) const {
     return handle;
+}
+size_t Type::size(void*) const {
+    return 0;
 }
 
 } // namespace ici

@@ -21,7 +21,8 @@ extern const std::span<const Native> album_functions;
 extern const std::span<const Native> folder_functions; // what else reaches files by name
 extern const Native base64_decode;
 
-Value deep_atom(Core& core, const Value& value);
+Value read_data(Core& core, File& file);
+Value deep_atom(Core& core, const Value& value, const Value& like = {});
 Value deep_copy(Core& core, const Value& value);
 Value restore(Core& core, const Value& value);
 

@@ -3,10 +3,10 @@
 #include "ici/machine.h"
 #include "ici/operators.h"
 #include "ici/table.h"
+#include "platform/base/text.h"
 
 #include <algorithm>
 #include <array>
-#include <strings.h>
 
 namespace ici {
 
@@ -93,13 +93,14 @@ Value ticks(Call& call) {
 
 Value compare_without_case(Call& call) {
     call.take("ss");
-    int difference = strcasecmp(string_of(call[0])->characters, string_of(call[1])->characters);
+    int difference = platform::CompareNoCase(call[0].text(), call[1].text());
     return difference < 0 ? -1 : difference > 0;
 }
 
+// ICI_deep_atom(value [, an earlier atom of it]): the second changes only how long it takes.
 Value whole_atom(Call& call) {
-    call.take("o");
-    return deep_atom(call.ici.core(), call[0]);
+    call.take(call.count() == 2 ? "oo" : "o");
+    return deep_atom(call.ici.core(), call[0], call.count() == 2 ? call[1] : Value());
 }
 Value whole_copy(Call& call) {
     call.take("o");

@@ -69,7 +69,11 @@ Value open(Call& call) {
 Value close(Call& call) {
     File* file;
     call.take("u", file);
-    return open_file(call, 0).close();
+    int result = open_file(call, 0).close();
+    // A script that does not look at the answer would take a full disk for a saved album.
+    if (result != 0 && call.ici.options().dialect == Dialect::Album)
+        throw Error("could not write \"" + file->name() + "\"");
+    return result;
 }
 
 Value get_char(Call& call) {
@@ -80,11 +84,19 @@ Value get_char(Call& call) {
 Value get_line(Call& call) {
     File& file = file_or(call, "stdin");
     std::string line;
+    bool is_first = file.line() == 1;
     int c = file.get();
     if (c < 0)
         return {};
     for (; c >= 0 && c != '\n'; c = file.get())
         line += char(c);
+    if (call.ici.options().dialect == Dialect::Album) {
+        constexpr std::string_view byte_order_mark = "\xEF\xBB\xBF";
+        if (is_first && line.starts_with(byte_order_mark))
+            line.erase(0, byte_order_mark.size());
+        if (c == '\n' && line.ends_with('\r'))
+            line.pop_back();
+    }
     return call.ici.make_string(line);
 }
 

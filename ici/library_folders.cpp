@@ -91,11 +91,11 @@ Value remove_file(Call& call) {
     return {};
 }
 
-// Runs a script file in a scope of its own, and gives that scope.
+// Runs a script file in a scope of its own below the one that modules share, and gives that scope.
 Value load(Call& call) {
     call.take("s");
     Value file = call.ici.call("fopen", {call[0]});
-    Value scope = call.ici.new_scope(call.ici.globals());
+    Value scope = call.ici.new_scope(call.ici.super(call.ici.default_scope()));
     call.ici.run(file, scope);
     file.file().close();
     return scope;

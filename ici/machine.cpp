@@ -481,7 +481,7 @@ bool recover(Core& core, const Error& error, size_t handlers, size_t pins) {
     StructObject* scope = scope_of(core, core.frame);
     define(core, scope, value_of(core.error_name), value_of(core.heap.string(error.text)));
     if (core.options.error_caught)
-        core.options.error_caught();
+        core.options.error_caught(error);
     return true;
 }
 
@@ -492,6 +492,8 @@ Value run(Core& core) {
     size_t pins = core.pins.size();
     Value result;
     auto recovered = [&](Error& error) {
+        if (core.options.dialect == Dialect::Album)
+            add_calls(error, core.frame);
         if (recover(core, error, handlers, pins))
             return true;
         const Frame* frame = core.frame;

@@ -21,13 +21,15 @@ Value execute(Core& core, Frame* frame, const Code& code);
 Value call(Core& core, const Value& function, std::span<const Value> arguments, const Value& self);
 
 // Reads and runs a file in a scope.
-void run_text(Core& core, FileObject* file, StructObject* scope, bool data_only = false);
+void run_text(Core& core, FileObject* file, StructObject* scope);
 
 // The frame that native code was called from, and the struct with its variables. A function's
 // variables move to a struct only when this is asked for.
 Frame* current_frame(Core& core);
 StructObject* scope_of(Core& core, Frame* frame);
 
+std::string position(const StringObject* file, int line); // "pages.ici, 12"
+void add_calls(Error& error, const Frame* innermost);
 void add_position(Error& error, const StringObject* file, int line);
 
 Frame* push_frame(Core& core, size_t registers);

@@ -7,9 +7,9 @@
 
 namespace ici {
 
-Parser::Parser(Core& core, FileObject* file, Frame* frame, bool data_only)
+Parser::Parser(Core& core, FileObject* file, Frame* frame)
     : core_(core), file_(file), lexer_(core, *file->file), frame_(frame), outer_(core.parser),
-      file_name_(core.heap.string(file->file->name())), data_only_(data_only) {
+      file_name_(core.heap.string(file->file->name())) {
     core_.parser = this;
     code_.file = file_name_;
 }
@@ -115,7 +115,29 @@ Node* Parser::make_constant(const Value& value) {
 }
 
 // A new operator takes its left operand from the right edge of the tree so far: it goes down past
-// everything that binds looser than itself.
+// everything that binds looser than itself. In album scripts "?" goes on into the branches of a
+// condition, and ":" belongs to the innermost "?" that has none yet.
+Node** Parser::place_of_operator(Node*& root, const Node* last, uint8_t op) {
+    bool in_condition =
+        (op == op::Question || op == op::Colon) && core_.options.dialect == Dialect::Album;
+    uint8_t precedence = BinaryOperators[in_condition ? uint8_t(op::Or) : op].precedence;
+    if (precedence == BinaryOperators[op::Assign].precedence)
+        precedence--; // assignments group to the right
+    auto is_on_edge = [&](const Node* node) { return node != last && node->kind == Node::Binary; };
+    Node** place = &root;
+    Node** unanswered = nullptr;
+    for (int depth = 0;
+         is_on_edge(*place) && BinaryOperators[(*place)->op].precedence > precedence;) {
+        if (++depth > 1000)
+            throw Error("too deeply nested");
+        bool asks = (*place)->op == op::Question;
+        place = &(*place)->right;
+        if (asks && !(is_on_edge(*place) && (*place)->op == op::Colon))
+            unanswered = place;
+    }
+    return in_condition && op == op::Colon && unanswered ? unanswered : place;
+}
+
 Node* Parser::expression(uint8_t stop, uint8_t other_stop) {
     Node* root = unary();
     if (!root)
@@ -127,17 +149,7 @@ Node* Parser::expression(uint8_t stop, uint8_t other_stop) {
             lexer_.put_back();
             return root;
         }
-        uint8_t precedence = BinaryOperators[op].precedence;
-        if (precedence == BinaryOperators[op::Assign].precedence)
-            precedence--; // assignments group to the right
-        Node** place = &root;
-        int depth = 0;
-        while (*place != last && (*place)->kind == Node::Binary &&
-               BinaryOperators[(*place)->op].precedence > precedence) {
-            if (++depth > 1000)
-                throw Error("too deeply nested");
-            place = &(*place)->right;
-        }
+        Node** place = place_of_operator(root, last, op);
         Node* right = unary();
         if (!right)
             not_followed(std::string("expr ") + BinaryOperators[op].text, "an expression");
@@ -462,16 +474,17 @@ Value Parser::struct_literal() {
             if (!constant(0, 0, key))
                 not_followed("(", "an expression");
             expect(Token::CloseRound, "( expr", "\")\"");
-        } else if (lexer_.is(Token::End) || lexer_.is(Token::Error)) {
+        } else if (lexer_.is(Token::End) || lexer_.is(Token::Error) ||
+                   core_.options.dialect == Dialect::Album) {
             break;
-        } else { // normally "]", but whatever stands here ends the literal
+        } else { // normally "]", but in a page whatever stands here ends the literal
             return value_of(structure);
         }
         size_t held = held_.size();
         hold(key);
         lexer_.next();
         Value value;
-        if (lexer_.is(Token::OpenRound) && !data_only_) { // name(args) {...}
+        if (lexer_.is(Token::OpenRound)) { // name(args) {...}
             auto* made = core_.heap.make<FunctionObject>(Kind::Function);
             value = hold(value_of(made));
             function(key.is(Kind::String) ? string_of(key) : core_.empty, made);

@@ -10,7 +10,7 @@ namespace ici {
 class Parser {
 public:
     // `frame` is the text's own frame, in which parsed code runs.
-    Parser(Core& core, FileObject* file, Frame* frame, bool data_only);
+    Parser(Core& core, FileObject* file, Frame* frame);
     ~Parser();
     Parser(const Parser&) = delete;
 
@@ -31,6 +31,7 @@ private:
 
     // expressions
     Node* expression(uint8_t stop = 0, uint8_t other_stop = 0); // none when there is none here
+    Node** place_of_operator(Node*& root, const Node* last, uint8_t op);
     Node* unary();
     Node* prefix(Node::Kind kind);
     Node* primary();
@@ -51,6 +52,7 @@ private:
     Node* statement_of(Keyword keyword, Place place);
     Node* block(Place place); // behind its "{"
     void declarations(Keyword storage);
+    void give_value(Keyword storage, const Value& name, const Value& value, int line);
     StructObject* storage_scope(Keyword storage);
     FunctionObject* function(StringObject* name, FunctionObject* into);
     Node* condition(const char* word);
@@ -81,7 +83,6 @@ private:
     std::vector<Value> held_; // everything that a tree refers to
     Nodes nodes_;
     Code code_; // of the statement that runs
-    bool data_only_;
 };
 
 } // namespace ici

@@ -207,6 +207,20 @@ StructObject* Parser::storage_scope(Keyword storage) {
     return scope;
 }
 
+// Modules share their externs, so a second definition silently replaces the first. That is kept in
+// mind for check_scripts().
+void Parser::give_value(Keyword storage, const Value& name, const Value& value, int line) {
+    StructObject* scope = storage_scope(storage);
+    if (storage == Keyword::Extern && core_.options.dialect == Dialect::Album) {
+        std::string here = position(file_name_, line);
+        auto [first, is_new] = core_.extern_places.try_emplace(std::string(name.text()), here);
+        if (!is_new && first->second != here && find(scope->table, name))
+            core_.externs_defined_again.insert(here + ": \"" + first->first +
+                                               "\" is defined already in " + first->second);
+    }
+    define(core_, scope, name, value);
+}
+
 void Parser::declarations(Keyword storage) {
     for (;;) {
         lexer_.next();
@@ -214,12 +228,13 @@ void Parser::declarations(Keyword storage) {
             fail("syntax error in variable definition");
         size_t held = held_.size();
         Value name = hold(value_of(lexer_.name));
+        int line = lexer_.line();
         lexer_.next();
         if (lexer_.is(Token::OpenRound)) {
             auto* made = core_.heap.make<FunctionObject>(Kind::Function);
             hold(value_of(made));
             function(string_of(name), made);
-            define(core_, storage_scope(storage), name, value_of(made));
+            give_value(storage, name, value_of(made), line);
             held_.resize(held);
             return;
         }
@@ -228,7 +243,7 @@ void Parser::declarations(Keyword storage) {
             if (!constant(op::Comma, 0, value))
                 not_followed("ident =", "an expression");
             hold(value);
-            define(core_, storage_scope(storage), name, value);
+            give_value(storage, name, value, line);
             lexer_.next();
         } else if (StructObject* scope = storage_scope(storage); !find(scope->table, name)) {
             define(core_, scope, name, Value());
@@ -243,8 +258,6 @@ void Parser::declarations(Keyword storage) {
 
 // Behind the "(" of the parameters.
 FunctionObject* Parser::function(StringObject* name, FunctionObject* into) {
-    if (data_only_)
-        fail("functions cannot be defined here");
     FunctionInMaking making{core_.heap.structure()};
     functions_.push_back(&making);
     try {

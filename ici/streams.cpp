@@ -133,11 +133,15 @@ size_t File::read(void* to, size_t size) {
 bool File::write(const void* from, size_t size) {
     if (next_ != end_)
         seek(0, 1); // what was read ahead lies behind the place to write at
-    return stream_ && stream_->write(from, size);
+    bool written = stream_ && stream_->write(from, size);
+    write_failed_ |= !written;
+    return written;
 }
 
 bool File::flush() {
-    return stream_ && stream_->flush();
+    bool flushed = stream_ && stream_->flush();
+    write_failed_ |= !flushed;
+    return flushed;
 }
 
 long File::seek(long offset, int whence) {
@@ -157,7 +161,8 @@ bool File::at_end() {
 int File::close() {
     std::unique_ptr<Stream> stream = std::move(stream_);
     next_ = end_;
-    return stream ? stream->close() : 0;
+    int result = stream ? stream->close() : 0;
+    return std::exchange(write_failed_, false) && result == 0 ? -1 : result;
 }
 
 } // namespace ici

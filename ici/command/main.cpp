@@ -30,6 +30,7 @@ int main(int argc, char** argv) {
     }
     std::string name = argv[at];
     std::vector<std::string> arguments(argv + at, argv + argc);
+    options.prints = true;
     options.arguments = arguments;
     ici::Interpreter script(options);
     script.define_standard_files();
@@ -46,7 +47,7 @@ int main(int argc, char** argv) {
         std::fflush(stdout);
         if (error.ending == ici::Error::Ending::Quiet)
             return 0;
-        std::fprintf(stderr, "%s\n", error.what());
+        std::fprintf(stderr, "%s%s\n", error.what(), error.calls.c_str());
         return 1;
     }
     return 0;

@@ -29,10 +29,6 @@ bool IsHidden(std::string_view name) {
     return name.size() > 1 && name[0] == '.' && name != "..";
 }
 
-bool IsReachable(std::string_view name) {
-    return name != "." && name != ".." && name.find_first_of("\\:") == std::string_view::npos;
-}
-
 } // namespace
 
 std::optional<FileInfo> File::Info() const {
@@ -104,7 +100,7 @@ bool MoveFile(std::string_view from, std::string_view to, std::error_code& error
     // A new spelling of the same name finds the old one, so it must be taken as it was written.
     if (source == target) {
         std::string folder = SystemPath(PathRemoveFileSpec(to));
-        target = (folder.empty() ? "." : folder) + "/" + std::string(PathStripPath(to));
+        target = (folder.empty() ? "." : folder) + "/" + DisplayPath(PathStripPath(to));
     }
     if (SetError(error, rename(source.c_str(), target.c_str()) == 0)) {
         return true;
@@ -163,11 +159,11 @@ std::vector<FolderEntry> ListFolder(std::string_view path, std::string_view patt
         return entries;
     }
     while (const dirent* entry = readdir(dir.get())) {
-        std::string_view name = entry->d_name;
+        const std::string name = ProgramName(entry->d_name);
         struct stat info;
-        if (IsReachable(name) && PathMatchSpec(name, patterns) &&
+        if (name != "." && name != ".." && PathMatchSpec(name, patterns) &&
             fstatat(dirfd(dir.get()), entry->d_name, &info, 0) == 0) {
-            entries.push_back({std::string(name), FromStat(info)});
+            entries.push_back({name, FromStat(info)});
             entries.back().info.hidden = IsHidden(name);
         }
     }

@@ -14,6 +14,8 @@ MemoryStatus GlobalMemoryStatus() {
     MemoryStatus status;
     status.total = uint64_t(info.totalram) * info.mem_unit;
     status.available = uint64_t(info.freeram + info.bufferram) * info.mem_unit;
+    status.total_swap = uint64_t(info.totalswap) * info.mem_unit;
+    status.available_swap = uint64_t(info.freeswap) * info.mem_unit;
     // What caches hold is available too, and only this file counts it.
     if (StdioFile file{fopen("/proc/meminfo", "re")}) {
         char line[128];

@@ -41,7 +41,14 @@ std::string GetModuleFileName(const void* address) {
 }
 
 std::string GetProgramFolder() {
-    return std::string(PathRemoveFileSpec(GetModuleFileName())) + "\\";
+    static const std::string folder = [] {
+        // The composition library's texts lie in every program folder.
+        const char* sign = "rendrix.msg";
+        const std::string own = std::string(PathRemoveFileSpec(GetModuleFileName())) + "\\";
+        const std::string beside = GetFullPathName(own + "..\\bin") + "\\";
+        return !PathFileExists(own + sign) && PathFileExists(beside + sign) ? beside : own;
+    }();
+    return folder;
 }
 
 std::string FindModule(std::string_view path) {
@@ -54,8 +61,8 @@ std::string FindModule(std::string_view path) {
         return {};
     }
     name = WithoutExtension(name);
-    const std::string places[] = {folder + name + ".so", folder + "..\\lib\\" + name + ".so",
-                                  folder + "..\\lib\\lib" + name + ".so", folder + name + ".res"};
+    const std::string places[] = {folder + name + ".so", folder + "lib" + name + ".so",
+                                  folder + name + ".res"};
     for (const std::string& place : places) {
         if (PathFileExists(place)) {
             return GetFullPathName(place);

@@ -15,12 +15,12 @@ namespace platform {
 // The path of the running program, or of the module that holds the code or data at an address.
 std::string GetModuleFileName(const void* address = nullptr);
 
-// The program's folder, with a backslash at its end.
+// The folder of the programs with their modules and data files, with a backslash at its end. Tests,
+// benchmarks and generators lie in folders beside it, and get it too.
 std::string GetProgramFolder();
 
 // The file of a module such as `C:\program\lumafix.dll`; a bare name is looked for in the program's
-// folder. Libraries may also lie in the folder `lib` beside the program's. Empty when there is
-// none.
+// folder. Empty when there is none.
 std::string FindModule(std::string_view path);
 
 // A module in use. Its code stays loaded and its resources stay valid as long as it lives.

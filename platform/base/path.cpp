@@ -14,6 +14,10 @@ namespace {
 
 constexpr std::string_view separators = "\\/";
 
+// What stands for these two within a name: U+F05C and U+F03A.
+constexpr std::string_view backslash_in_name = "\xEF\x81\x9C";
+constexpr std::string_view colon_in_name = "\xEF\x80\xBA";
+
 bool IsSeparator(char c) {
     return c == '\\' || c == '/';
 }
@@ -40,11 +44,16 @@ std::string PlainSystemPath(std::string_view path) {
     }
     std::string result;
     result.reserve(path.size());
-    for (char c : path) {
+    for (size_t at = 0; at < path.size(); ++at) {
+        const char c = path[at];
         if (c == ':' || c == '\0') {
             return {};
         }
-        if (!IsSeparator(c)) {
+        const std::string_view ahead = path.substr(at, colon_in_name.size());
+        if (ahead == colon_in_name || ahead == backslash_in_name) {
+            result += ahead == colon_in_name ? ':' : '\\';
+            at += ahead.size() - 1;
+        } else if (!IsSeparator(c)) {
             result += c;
         } else if (result.empty() || result.back() != '/') {
             result += '/';
@@ -63,6 +72,8 @@ bool Exists(const std::string& system_path) {
 std::string FindNameNoCase(const std::string& folder, std::string_view wanted) {
     std::unique_ptr<DIR, int (*)(DIR*)> dir(opendir(folder.empty() ? "." : folder.c_str()),
                                             closedir);
+    // In the program's form a name also finds a file from elsewhere that really holds U+F03A.
+    const std::string program_name = ProgramName(wanted);
     std::string found;
     while (dir) {
         const dirent* entry = readdir(dir.get());
@@ -70,7 +81,7 @@ std::string FindNameNoCase(const std::string& folder, std::string_view wanted) {
             break;
         }
         std::string_view name = entry->d_name;
-        if ((found.empty() || name < found) && EqualNoCase(name, wanted)) {
+        if ((found.empty() || name < found) && EqualNoCase(ProgramName(name), program_name)) {
             found = name;
         }
     }
@@ -163,16 +174,35 @@ std::string SystemPath(std::string_view path) {
     return result.empty() || Exists(result) ? result : MendSpelling(result);
 }
 
+std::string ProgramName(std::string_view name) {
+    std::string result;
+    result.reserve(name.size());
+    for (char c : name) {
+        if (c == ':' || c == '\\') {
+            result += c == ':' ? colon_in_name : backslash_in_name;
+        } else {
+            result += c;
+        }
+    }
+    return result;
+}
+
 std::string ProgramPath(std::string_view path) {
-    bool system_form = !path.empty() && path[0] == '/';
-    if (system_form && path.find_first_of(std::string_view("\\:\0", 3)) != std::string_view::npos) {
+    bool absolute = !path.empty() && path[0] == '/';
+    if (absolute && path.find('\0') != std::string_view::npos) {
         return {};
     }
-    std::string result = system_form ? "C:" : "";
-    for (char c : path) {
-        bool doubled = c == '/' && !result.empty() && result.back() == '\\';
-        if (!doubled) {
-            result += c == '/' ? '\\' : c;
+    // A relative path may be in either form. Its backslashes separate, but a colon that follows no
+    // drive can only be part of a name.
+    size_t drive = HasDrive(path) && (path.size() == 2 || IsSeparator(path[2])) ? 2 : 0;
+    std::string result(absolute ? "C:" : path.substr(0, drive));
+    for (char c : path.substr(drive)) {
+        if (c == ':' || (c == '\\' && absolute)) {
+            result += c == ':' ? colon_in_name : backslash_in_name;
+        } else if (c != '/') {
+            result += c;
+        } else if (result.empty() || result.back() != '\\') {
+            result += '\\';
         }
     }
     return result;

@@ -5,8 +5,8 @@
 // `DisplayPath`, paths that were typed or received from another program through `ProgramPath`.
 //
 // Backslash and slash both separate. The exact name is tried first, then the first name in the
-// folder that equals it without regard to case. Names that hold a backslash or a colon cannot be
-// reached.
+// folder that equals it without regard to case. A backslash or a colon within a name is U+F05C or
+// U+F03A in the program's form, so `12:30.jpg` is a name like any other.
 #pragma once
 
 #include <string>
@@ -15,13 +15,17 @@
 namespace platform {
 
 // The system's form of a path, with each name in the spelling found on disk. What does not exist
-// yet keeps the spelling given. Empty when the path can name nothing here: another drive, a colon
-// or a zero byte in a name.
+// yet keeps the spelling given. Empty when the path can name nothing here: another drive, a bare
+// colon or a zero byte in a name.
 std::string SystemPath(std::string_view path);
 
 // The program's form of a path in either form; a relative path stays relative. Empty when a system
-// path holds a name that cannot be reached.
+// path holds a zero byte.
 std::string ProgramPath(std::string_view path);
+
+// The program's form of one name as the system or a person writes it. `DisplayPath` is the way
+// back.
+std::string ProgramName(std::string_view name);
 
 // The form that a person sees: the system's, in the spelling given. A path of another drive, from
 // an album that was made elsewhere, is shown as it stands.

@@ -1,6 +1,7 @@
 #include "platform/base/path.h"
 
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -18,6 +19,9 @@ TEST(Path, ChangesBetweenTheTwoForms) {
         {"C:\\home\\me", "C:\\home\\me", "/home/me"},
         {"c:/home//me", "c:\\home\\me", "/home/me"},
         {"a/b.jpg", "a\\b.jpg", "a/b.jpg"},
+        {"/tmp/12:30.jpg", "C:\\tmp\\12\uF03A30.jpg", "/tmp/12:30.jpg"},
+        {"/tmp/a\\b", "C:\\tmp\\a\uF05Cb", "/tmp/a\\b"},
+        {"x:y.jpg", "x\uF03Ay.jpg", "x:y.jpg"},
         {"/", "C:\\", "/"},
         {"D:\\album\\a.jpg", "D:\\album\\a.jpg", "D:\\album\\a.jpg"},
     };
@@ -25,9 +29,6 @@ TEST(Path, ChangesBetweenTheTwoForms) {
         EXPECT_EQ(ProgramPath(path), program);
         EXPECT_EQ(DisplayPath(ProgramPath(path)), system);
     }
-    // These would name another file in the program's form.
-    EXPECT_EQ(ProgramPath("/tmp/a\\b"), "");
-    EXPECT_EQ(ProgramPath("/tmp/a:b"), "");
     EXPECT_EQ(SystemPath("D:\\a"), "");
     EXPECT_EQ(SystemPath("C:\\a:stream"), "");
 }
@@ -98,7 +99,7 @@ TEST(File, ReplacesAWholeFileOrLeavesItAsItWas) {
 TEST(File, ListsReachableNamesInOrderAndChangesCaseOnMove) {
     TestFolder folder;
     std::error_code error;
-    for (const char* name : {"b.jpg", "A.jpg", "c.txt", "x:y.jpg", "x\\y.jpg"}) {
+    for (const char* name : {"b.jpg", "A.jpg", "c.txt"}) {
         std::filesystem::path path = folder.system() + "/" + name;
         fclose(fopen(path.c_str(), "w"));
     }
@@ -132,6 +133,24 @@ TEST(TemporaryFolder, IsPrivate) {
     EXPECT_EQ(file.Seek(1, SEEK_SET, error), 1);
     char rest[4];
     EXPECT_EQ(file.Read(rest, 4, error), 2u);
+}
+
+TEST(Path, NamesWithColonsAndBackslashesAreListedReadAndMoved) {
+    TestFolder folder;
+    // The last one came from another system and really holds the stand-in.
+    for (const char* name : {"/12:30.jpg", "/a\\b.jpg", "/c\uF03Ad.jpg"}) {
+        std::ofstream(folder.system() + name) << name;
+    }
+    std::error_code error;
+    std::string contents;
+    for (const FolderEntry& entry : ListFolder(folder.path(), "*.jpg", error)) {
+        EXPECT_TRUE(PathIsFileSpec(entry.name));
+        contents += ReadFile(PathAppend(folder.path(), entry.name), error).value_or("?");
+    }
+    EXPECT_EQ(contents, "/12:30.jpg/a\\b.jpg/c\uF03Ad.jpg");
+    EXPECT_TRUE(MoveFile(folder.path() + ProgramName("12:30.jpg"),
+                         folder.path() + ProgramName("12:30.JPG"), error));
+    EXPECT_TRUE(std::filesystem::exists(folder.system() + "/12:30.JPG"));
 }
 
 } // namespace

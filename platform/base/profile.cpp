@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/base/per_name.h"
 #include "platform/base/temporary.h"
 #include "platform/base/text.h"
 
@@ -128,8 +129,9 @@ void RemoveKey(Lines& lines, std::string_view section, std::string_view key) {
 }
 
 ProfileFile& UserProfile() {
-    static ProfileFile profile(GetSettingsPath() + "win.ini");
-    return profile;
+    static PerName<ProfileFile> profiles;
+    const std::string path = GetSettingsPath() + "win.ini";
+    return profiles.Get(path, [&] { return path; });
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "platform/base/per_name.h"
 #include "platform/base/temporary.h"
 
 namespace platform {
@@ -250,8 +251,9 @@ bool RegistryFile::RemoveTree(std::string_view key, std::error_code& error) {
 }
 
 RegistryFile& UserRegistry() {
-    static RegistryFile registry(GetSettingsPath() + "registry");
-    return registry;
+    static PerName<RegistryFile> registries;
+    const std::string path = GetSettingsPath() + "registry";
+    return registries.Get(path, [&] { return path; });
 }
 
 std::optional<RegistryValue> ReadRegistry(std::string_view key, std::string_view name) {

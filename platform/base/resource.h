@@ -43,6 +43,8 @@ constexpr unsigned dialog = 5;
 constexpr unsigned string = 6;
 constexpr unsigned accelerators = 9;
 constexpr unsigned data = 10;
+constexpr unsigned cursor = 12; // The name of a shape, such as "hand".
+constexpr unsigned icon = 14;   // An icon file.
 } // namespace resource_type
 
 using ResourceData = std::span<const uint8_t>;

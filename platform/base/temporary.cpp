@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include "platform/base/path.h"
+#include "platform/base/per_name.h"
 #include "platform/base/system_error.h"
 
 namespace platform {
@@ -72,8 +73,8 @@ std::string WithBackslash(const std::string& system_folder) {
 } // namespace
 
 std::string GetTempPath() {
-    static std::string folder = WithBackslash(FindTemporaryFolder());
-    return folder;
+    static auto& folders = *new PerName<std::string>; // Destructors of statics may still ask.
+    return folders.Get(Variable("TMPDIR"), [] { return WithBackslash(FindTemporaryFolder()); });
 }
 
 std::string GetTempFileName(std::string_view prefix, std::error_code& error) {
@@ -92,7 +93,10 @@ File CreateTemporaryFile(std::error_code& error) {
 }
 
 std::string GetRuntimePath() {
-    static std::string folder = WithBackslash(FindRuntimeFolder());
+    if (const std::string chosen = Variable("ALBUMIST_RUNTIME_DIR"); !chosen.empty()) {
+        return MakePrivate(chosen) ? WithBackslash(chosen) : "";
+    }
+    static const std::string folder = WithBackslash(FindRuntimeFolder());
     return folder;
 }
 

@@ -4,7 +4,7 @@
 // Compiles a function for several machines; the best one is chosen when the program starts. The
 // choice happens before the thread sanitizer is ready, and only GCC does it for templates.
 #if defined(__GNUC__) && !defined(__clang__) && !defined(ALBUMIST_THREAD_SANITIZER)
-#define GEN_WIDE [[gnu::target_clones("default", "avx2"), gnu::flatten]]
+#define PLATFORM_WIDE [[gnu::target_clones("default", "avx2"), gnu::flatten]]
 #else
-#define GEN_WIDE
+#define PLATFORM_WIDE
 #endif

@@ -11,6 +11,7 @@
 #include "platform/classes/document.h"
 #include "platform/classes/document_template.h"
 #include "platform/classes/frame_window.h"
+#include "platform/classes/usual_parent.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/controls/controls.h"
 #include "platform/dialogs/dialogs.h"
@@ -85,12 +86,16 @@ CWinApp* CWinApp::Get() {
 }
 
 int CWinApp::Main(std::vector<std::string> arguments) {
+    return StartWith(std::move(arguments)) ? Run() : ExitInstance();
+}
+
+bool CWinApp::StartWith(std::vector<std::string> arguments) {
     arguments_ = std::move(arguments);
     RegisterControls();
     RegisterFrameClass();
     if (const auto title = LoadString(AFX_IDS_APP_TITLE); title && name.empty())
         name = *title;
-    return RunHere();
+    return StartHere();
 }
 
 const MessageMap& CWinApp::GetMessageMap() const {
@@ -215,7 +220,7 @@ void CWinApp::RegisterShellFileTypes() {
             continue;
         write(type, candidate->GetDocString(DocString::file_type_name));
         write(type + "\\DefaultIcon", program + ",0");
-        write(type + "\\shell\\open\\command", program + " \"%1\"");
+        write(type + "\\shell\\open\\command", "\"" + program + "\" \"%1\"");
         if (!extension.empty())
             write(extension, type);
     }
@@ -300,10 +305,7 @@ int CWinApp::ExitInstance() {
 // ---- What a person sees
 
 int CWinApp::DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context) {
-    const CWnd* main = CWinThread::Current().main_window();
-    WindowHandle owner = GetActiveWindow();
-    if (GetWindowThread(owner) != std::this_thread::get_id())
-        owner = main ? main->window() : 0;
+    const WindowHandle owner = UsualParent();
     const uint32_t before = std::exchange(prompt_context, help_context);
     const int answer = MessageBox(owner, text, name, type, [&] { WinHelp(help_context, 1); });
     prompt_context = before;

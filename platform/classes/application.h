@@ -23,6 +23,8 @@ public:
 
     // The whole life of the program, on the calling thread, which has to be able to make windows.
     int Main(std::vector<std::string> arguments);
+    // Its beginning only: see StartHere.
+    bool StartWith(std::vector<std::string> arguments);
     const std::vector<std::string>& arguments() const { return arguments_; }
 
     std::string name; // In titles and message boxes; else string 57344.

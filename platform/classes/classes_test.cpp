@@ -8,7 +8,7 @@
 #include "platform/base/resource_records.h"
 #include "platform/base/test_folder.h"
 #include "platform/dialogs/dialogs.h"
-#include "platform/windows/memory_host.h"
+#include "platform/testing/window_test.h"
 
 namespace platform {
 namespace {
@@ -84,9 +84,9 @@ std::shared_ptr<const Resources> TestTexts() {
     return Resources::FromMemory(writer.Contents(), error);
 }
 
-class Classes : public testing::Test {
+class Classes : public WindowTest {
 protected:
-    Classes() : host(MemoryHost::Install()) {
+    Classes() {
         SetResourceModule(TestTexts());
         RegisterControls();
         events.clear();
@@ -97,8 +97,7 @@ protected:
             RuntimeClassOf<TestView>()));
     }
     ~Classes() override {
-        for (const WindowHandle window : EnumWindows())
-            DestroyWindow(window);
+        DestroyWindows();
         Message message;
         while (PeekMessage(message) && message.message != WM_QUIT)
             DispatchMessage(message);
@@ -121,7 +120,6 @@ protected:
             }
     }
 
-    MemoryHost& host;
     CWinApp application;
     CFrameWnd* frame = nullptr;
 };
@@ -152,7 +150,7 @@ TEST_F(Classes, CommandsGoFromTheViewToWhoeverKnowsThem) {
 TEST_F(Classes, ClosingAsksAndEndsEverythingOnce) {
     CDocument* document = New();
     document->SetModifiedFlag();
-    host.message_box_answers = {IDCANCEL, IDYES, IDYES};
+    host.message_box_answers = {IDCANCEL, IDYES};
     frame->SendMessage(WM_CLOSE);
     EXPECT_TRUE(IsWindow(*frame));
     EXPECT_EQ(host.message_boxes.back().text, "Save the changes to Untitled?");
@@ -260,7 +258,13 @@ TEST_F(Classes, BarsSplitterAndStatusLineShareTheFrame) {
     ASSERT_TRUE(status.Create(*frame));
     const unsigned parts[] = {0};
     status.SetIndicators(parts);
-    CSplitterWnd splitter;
+    struct Splitter : CSplitterWnd {
+        void OnDrawSplitter(DeviceContext* context, SplitPart part, const Rect& rect) override {
+            if (!context && part == SplitPart::bar)
+                placed_bar = rect;
+        }
+        Rect placed_bar;
+    } splitter;
     ASSERT_TRUE(splitter.CreateStatic(*frame, 2, 1, WS_CHILD | WS_VISIBLE, 900));
     splitter.CreateView(0, 0, RuntimeClassOf<TestView>(), {0, 100}, nullptr);
     splitter.CreateView(1, 0, RuntimeClassOf<TestView>(), {0, 0}, nullptr);
@@ -277,6 +281,7 @@ TEST_F(Classes, BarsSplitterAndStatusLineShareTheFrame) {
     MoveWindow(splitter, {0, 0, 200, 300});
     EXPECT_EQ(splitter.GetRowInfo(0).current, 100);
     EXPECT_EQ(splitter.GetRowInfo(1).current, 300 - 100 - 6 - 2);
+    EXPECT_EQ(splitter.placed_bar, (Rect{1, 101, 199, 107}));
     host.RunUntilIdle();
     const Point grip = ClientToScreen(splitter, Point{50, 103});
     host.Drag(grip, grip + Point{0, 40});

@@ -1,20 +1,17 @@
 #include "platform/classes/dialog_object.h"
 
 #include "platform/classes/thread.h"
+#include "platform/classes/usual_parent.h"
 
 namespace platform {
-namespace {
 
-// Whoever a person is working with: the dialog in front, or the main window.
 WindowHandle UsualParent() {
     const WindowHandle active = GetActiveWindow();
     if (GetWindowThread(active) == std::this_thread::get_id())
-        return active;
+        return GetWindowExStyle(active) & WS_EX_TOOLWINDOW ? GetOwner(active) : active;
     const CWnd* main = CWinThread::Current().main_window();
     return main ? main->window() : 0;
 }
-
-} // namespace
 
 const MessageMap& CDialog::GetMessageMap() const {
     static constexpr MessageEntry entries[] = {

@@ -64,6 +64,7 @@ bool CFrameWnd::LoadFrame(unsigned id, uint32_t style, WindowHandle parent,
 int CFrameWnd::OnCreate(CreateStruct& creation) {
     if (const MenuHandle menu = LoadMenu(static_cast<unsigned>(creation.id)))
         SetMenu(window(), menu);
+    SetWindowIcon(window(), LoadIcon(static_cast<unsigned>(creation.id)));
     auto* context = static_cast<CCreateContext*>(creation.parameter);
     if (!OnCreateClient(creation, context))
         return -1;

@@ -97,7 +97,7 @@ void CSplitterWnd::RecalcLayout() {
         }
         y += height + bar_width_;
     }
-    InvalidateRect(window());
+    DrawParts(nullptr);
 }
 
 std::vector<CSplitterWnd::Bar> CSplitterWnd::Bars() const {
@@ -126,13 +126,19 @@ const CSplitterWnd::Bar* CSplitterWnd::BarAt(const std::vector<Bar>& bars, Point
 
 void CSplitterWnd::OnPaint() {
     const PaintStruct paint = BeginPaint(window());
-    OnDrawSplitter(paint.context.get(), SplitPart::border, GetClientRect(window()));
+    DrawParts(paint.context.get());
+}
+
+void CSplitterWnd::DrawParts(DeviceContext* context) {
+    OnDrawSplitter(context, SplitPart::border, GetClientRect(window()));
     for (const Bar& bar : Bars())
-        OnDrawSplitter(paint.context.get(), SplitPart::bar, bar.place);
+        OnDrawSplitter(context, SplitPart::bar, bar.place);
 }
 
 void CSplitterWnd::OnDrawSplitter(DeviceContext* context, SplitPart part, const Rect& rect) {
-    if (part == SplitPart::border)
+    if (!context)
+        InvalidateRect(window(), &rect);
+    else if (part == SplitPart::border)
         context->FrameRect(rect, CreateSolidBrush(GetSysColor(COLOR_BTNSHADOW)));
     else
         context->FillRect(rect, GetSysColor(COLOR_BTNFACE));

@@ -35,6 +35,7 @@ public:
 
 protected:
     enum class SplitPart { box, bar, intersection, border };
+    // Also called after each layout, without a context: the part has a new place.
     virtual void OnDrawSplitter(DeviceContext* context, SplitPart part, const Rect& rect);
 
     const MessageMap& GetMessageMap() const override;
@@ -50,6 +51,7 @@ protected:
     int border_ = 1;    // Around all of them.
 
 private:
+    void DrawParts(DeviceContext* context);
     struct Bar {
         bool between_rows = false;
         size_t index = 0; // Of the row or column before it.

@@ -39,6 +39,10 @@ std::thread::id CWinThread::Start(std::unique_ptr<CWinThread> thread) {
 }
 
 int CWinThread::RunHere() {
+    return StartHere() ? Run() : ExitInstance();
+}
+
+bool CWinThread::StartHere() {
     current_thread = this;
     bool started = false;
     try {
@@ -46,11 +50,9 @@ int CWinThread::RunHere() {
     } catch (const CException& error) {
         error.ReportError(MB_ICONEXCLAMATION);
     }
-    if (started)
-        exit_code_ = Run();
-    else if (main_window_)
+    if (!started && main_window_)
         DestroyWindow(*main_window_);
-    return started ? exit_code_ : ExitInstance();
+    return started;
 }
 
 int CWinThread::Run() {

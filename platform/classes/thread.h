@@ -25,6 +25,8 @@ public:
     static std::thread::id Start(std::unique_ptr<CWinThread> thread);
     // The same on the calling thread. Answers the exit code.
     int RunHere();
+    // Only its beginning, for a caller that fetches the messages itself and ends with ExitInstance.
+    bool StartHere();
 
     // The thread ends with this window.
     CWnd* main_window() const { return main_window_; }

@@ -31,10 +31,12 @@ private:
     void DoubleClick();
     void Click();
     void CheckOnlyThis();
-    void FocusChanged(bool focused);
+    void FocusChanged(bool focused) override;
     void Changed(uint32_t action);
 
-    void Paint();
+    void Paint() override;
+    void TextChanged() override { Changed(ODA_DRAWENTIRE); }
+    void EnableChanged() override { Changed(ODA_DRAWENTIRE); }
     void PaintGroup(DeviceContext& context) const;
     void PaintFace(DeviceContext& context) const;
     void PaintText(DeviceContext& context, Rect place) const;
@@ -116,27 +118,10 @@ LResult Button::Handle(uint32_t message, WParam wparam, LParam lparam) {
         held_ = false;
         SetPressed(false);
         return 0;
-    case WM_SETFOCUS:
-    case WM_KILLFOCUS:
-        FocusChanged(message == WM_SETFOCUS);
-        return 0;
-    case WM_ENABLE:
-        Changed(ODA_DRAWENTIRE);
-        return 0;
-    case WM_SETTEXT: {
-        const LResult result = Default(message, wparam, lparam);
-        Changed(ODA_DRAWENTIRE);
-        return result;
-    }
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_PAINT:
-        Paint();
-        return 0;
     default:
         break;
     }
-    return Default(message, wparam, lparam);
+    return Control::Handle(message, wparam, lparam);
 }
 
 // An owner that draws hears of every change at once: it may have taken over WM_PAINT.

@@ -2,6 +2,7 @@
 
 #include "platform/base/text.h"
 #include "platform/controls/combo_list.h"
+#include "platform/controls/combo_parts.h"
 #include "platform/controls/list_box.h"
 #include "platform/controls/theme.h"
 
@@ -46,6 +47,9 @@ private:
         return SendMessage(list_, message, wparam, lparam);
     }
     int current() const { return static_cast<int>(Ask(LB_GETCURSEL)); }
+    int TextFieldHeight() const {
+        return std::max(LineHeight(), system_metrics.combo_height - 2 * field_border);
+    }
     int ClosedHeight() const { return field_height_ + 2 * field_border; }
 
     std::optional<LResult> HandleItems(uint32_t message, WParam wparam, LParam lparam);
@@ -62,7 +66,11 @@ private:
     void MoveChoice(int index);
     void FieldChanged();
 
-    void Paint();
+    void Paint() override;
+    void FontChanged() override;
+    void TextChanged() override { FieldChanged(); }
+    void EnableChanged() override { FieldChanged(); }
+    void FocusChanged(bool focused) override;
     void AskOwner(DeviceContext& context, const Rect& place) const;
 
     WindowHandle list_ = 0;
@@ -80,6 +88,9 @@ LResult ComboBox::Handle(uint32_t message, WParam wparam, LParam lparam) {
     if (const auto result = HandleMouse(message, lparam))
         return *result;
     switch (message) {
+    case WM_NCCREATE:
+        ModifyStyle(window(), WS_VSCROLL | WS_HSCROLL, 0); // They are meant for the list.
+        break;
     case WM_CREATE:
         Create(*FromLParam<CreateStruct>(lparam));
         return 0;
@@ -101,19 +112,6 @@ LResult ComboBox::Handle(uint32_t message, WParam wparam, LParam lparam) {
         return 0;
     case WM_CTLCOLORLISTBOX:
         return SendMessage(parent(), message, wparam, lparam);
-    case WM_SETFONT:
-        Default(message, wparam, lparam);
-        Ask(WM_SETFONT, wparam, lparam);
-        if (!IsOwnerDrawn()) {
-            field_height_ = LineHeight() + 2;
-            FitHeight();
-        }
-        return 0;
-    case WM_SETTEXT: {
-        const LResult result = Default(message, wparam, lparam);
-        FieldChanged();
-        return result;
-    }
     case WM_GETTEXTLENGTH:
         return static_cast<LResult>(Text().size());
     case WM_GETTEXT:
@@ -142,33 +140,36 @@ LResult ComboBox::Handle(uint32_t message, WParam wparam, LParam lparam) {
                 Ask(LB_FINDSTRING, static_cast<WParam>(current()), AsLParam(text.c_str()))));
         return 0;
     }
-    case WM_SETFOCUS:
-    case WM_KILLFOCUS:
-        if (message == WM_KILLFOCUS)
-            Close(false);
-        FieldChanged();
-        Command(message == WM_SETFOCUS ? CBN_SETFOCUS : CBN_KILLFOCUS);
-        return 0;
-    case WM_ENABLE:
-        FieldChanged();
-        return 0;
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_PAINT:
-        Paint();
-        return 0;
     default:
         break;
     }
-    return Default(message, wparam, lparam);
+    return Control::Handle(message, wparam, lparam);
+}
+
+void ComboBox::FontChanged() {
+    Ask(WM_SETFONT, reinterpret_cast<WParam>(font()), true);
+    if (!IsOwnerDrawn()) {
+        field_height_ = TextFieldHeight();
+        FitHeight();
+    }
+}
+
+void ComboBox::FocusChanged(bool focused) {
+    if (!focused)
+        Close(false);
+    FieldChanged();
+    Command(focused ? CBN_SETFOCUS : CBN_KILLFOCUS);
 }
 
 std::optional<LResult> ComboBox::HandleItems(uint32_t message, WParam wparam, LParam lparam) {
     for (const Translation& one : translations)
         if (one.combo == message) {
+            const LResult count = Ask(LB_GETCOUNT);
             const LResult result = Ask(one.list, wparam, lparam);
             if (one.changes_field)
                 FieldChanged();
+            if (Ask(LB_GETCOUNT) != count)
+                PlaceList(); // So that it has a scroll bar exactly when it needs one.
             return result;
         }
     switch (message) {
@@ -191,6 +192,8 @@ std::optional<LResult> ComboBox::HandleItems(uint32_t message, WParam wparam, LP
     case CB_SETDROPPEDWIDTH:
         dropped_width_ = static_cast<int>(wparam);
         return SendMessage(window(), CB_GETDROPPEDWIDTH);
+    case CB_GETCOMBOBOXINFO:
+        return static_cast<LResult>(list_);
     case CB_GETDROPPEDSTATE:
         return open_;
     case CB_SHOWDROPDOWN:
@@ -257,7 +260,7 @@ void ComboBox::Create(const CreateStruct& creation) {
     list_style |= creation.style & CBS_SORT ? LBS_SORT : 0;
     list_style |= creation.style & CBS_HASSTRINGS ? LBS_HASSTRINGS : 0;
     WindowHandle self = window();
-    field_height_ = LineHeight() + 2;
+    field_height_ = TextFieldHeight();
     if (IsOwnerDrawn())
         MeasureField();
     list_ = CreateWindow({.class_name = "ComboLBox",
@@ -327,12 +330,13 @@ void ComboBox::PlaceList() const {
         height += height_of(i);
     height = std::max(height, field_height_) + 2 * system_metrics.border;
     const int width = std::max(own.width(), dropped_width_);
-    const Rect screen = GetWorkArea(own.corner());
+    const Rect screen = GetWorkArea(own);
     const int x = std::max(std::min(own.left, screen.right - width), screen.left);
     int y = own.bottom;
     if (y + height > screen.bottom && own.top - height >= screen.top)
         y = own.top - height;
-    MoveWindow(list_, {x, y, x + width, y + height});
+    // Its owner may have given the list another frame since it was placed last.
+    SetWindowPos(list_, 0, x, y, width, height, SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
 }
 
 void ComboBox::Close(bool choose) {

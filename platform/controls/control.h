@@ -22,9 +22,24 @@ public:
     Control(const Control&) = delete;
     Control& operator=(const Control&) = delete;
 
-    virtual LResult Handle(uint32_t message, WParam wparam, LParam lparam) = 0;
+    // A control answers its own messages and leaves the rest to this one, which calls the hooks.
+    virtual LResult Handle(uint32_t message, WParam wparam, LParam lparam);
 
 protected:
+    // Paints all of the client area; nothing erases it before.
+    virtual void Paint() { BeginPaint(window_); }
+    // After the window has taken over the change.
+    virtual void FontChanged() {}
+    virtual void TextChanged() { Redraw(); }
+    virtual void EnableChanged() { Redraw(); }
+    virtual void FocusChanged(bool /*has_focus*/) {}
+
+    // Takes the mouse until its button goes up or another window takes it, which ends in Released.
+    // With `repeat`, Repeat is called after a pause and then steadily, as with a key held down.
+    void HoldMouse(bool repeat);
+    virtual void Repeat() {}
+    virtual void Released() {}
+
     WindowHandle window() const { return window_; }
     WindowHandle parent() const { return GetParent(window_); }
     uint32_t style() const { return GetWindowStyle(window_); }
@@ -58,6 +73,7 @@ protected:
 
 private:
     WindowHandle window_;
+    bool holds_mouse_ = false;
 };
 
 // Notices of WM_NOTIFY that several controls send.

@@ -5,13 +5,13 @@
 #include <gtest/gtest.h>
 
 #include "platform/controls/controls.h"
-#include "platform/windows/memory_host.h"
+#include "platform/testing/window_test.h"
 
 namespace platform {
 
-class Controls : public testing::Test {
+class Controls : public WindowTest {
 protected:
-    Controls() : host(MemoryHost::Install()) {
+    Controls() {
         RegisterControls();
         RegisterClass({.name = "Plain", .background = CreateSolidBrush(white)});
         form = CreateWindow({.class_name = "Plain",
@@ -26,9 +26,7 @@ protected:
     }
     ~Controls() override {
         quiet = true;
-        for (const WindowHandle window : EnumWindows())
-            DestroyWindow(window);
-        host.RunUntilIdle();
+        DestroyWindows();
     }
 
     WindowHandle Add(std::string_view class_name, Rect place, uint32_t style = 0,
@@ -63,7 +61,6 @@ protected:
     }
     std::vector<int> TakeCommands() { return std::exchange(commands, {}); }
 
-    MemoryHost& host;
     WindowHandle form = 0;
     std::vector<int> commands;     // The notices of WM_COMMAND.
     std::vector<uint32_t> notices; // The codes of WM_NOTIFY.

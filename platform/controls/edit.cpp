@@ -70,8 +70,9 @@ private:
     void Erase(size_t other);
     void Press(Point point, bool extend);
     void ShowComposition(const Composition* composition);
-    void FocusChanged(bool focused);
-    void Paint();
+    void FocusChanged(bool focused) override;
+    void Paint() override;
+    void FontChanged() override;
 
     Contents now_;
     Contents before_; // What EM_UNDO brings back.
@@ -94,31 +95,21 @@ LResult Edit::Handle(uint32_t message, WParam wparam, LParam lparam) {
         return 0;
     case WM_GETDLGCODE:
         return DLGC_HASSETSEL | DLGC_WANTCHARS | DLGC_WANTARROWS;
-    case WM_SETFOCUS:
-    case WM_KILLFOCUS:
-        FocusChanged(message == WM_SETFOCUS);
-        return 0;
-    case WM_SETFONT:
-        Default(message, wparam, lparam);
-        if (HasFocus())
-            CreateCaret(window(), 1, LineHeight()), ShowCaret(window());
-        ShowCaretPlace();
-        return 0;
     case WM_SIZE:
         ShowCaretPlace();
         Redraw();
         return 0;
-    case WM_ENABLE:
-        Redraw();
-        return 0;
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_PAINT:
-        Paint();
-        return 0;
     default:
-        return Default(message, wparam, lparam);
+        return Control::Handle(message, wparam, lparam);
     }
+}
+
+void Edit::FontChanged() {
+    if (HasFocus()) {
+        CreateCaret(window(), 1, LineHeight());
+        ShowCaret(window());
+    }
+    ShowCaretPlace();
 }
 
 std::optional<LResult> Edit::HandleText(uint32_t message, WParam wparam, LParam lparam) {

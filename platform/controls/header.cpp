@@ -22,7 +22,7 @@ private:
     void Press(Point point);
     void Drag(Point point);
     void Release(Point point);
-    void Paint() const;
+    void Paint() override;
     void PaintItem(DeviceContext& context, int index) const;
 
     std::vector<HeaderItem> items_;
@@ -93,15 +93,10 @@ LResult Header::Handle(uint32_t message, WParam wparam, LParam lparam) {
         pressed_ = sized_ = -1;
         Redraw();
         return 0;
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_PAINT:
-        Paint();
-        return 0;
     default:
         break;
     }
-    return Default(message, wparam, lparam);
+    return Control::Handle(message, wparam, lparam);
 }
 
 Rect Header::PlaceOf(int index) const {
@@ -166,7 +161,7 @@ void Header::Release(Point point) {
         Tell(HDN_ITEMCLICK, pressed);
 }
 
-void Header::Paint() const {
+void Header::Paint() {
     const PaintStruct paint = BeginPaint(window());
     if (!paint.context)
         return;

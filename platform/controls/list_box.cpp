@@ -48,28 +48,24 @@ LResult ListBox::Handle(uint32_t message, WParam wparam, LParam lparam) {
         if (redraw_)
             Contents();
         return 0;
-    case WM_SETFONT:
-        Default(message, wparam, lparam);
-        if (!IsOwnerDrawn())
-            item_height_ = LineHeight() + 2;
-        UpdateScrollBar();
-        Redraw();
-        return 0;
     case WM_SIZE:
         UpdateScrollBar();
         Redraw();
         return 0;
-    case WM_ENABLE:
-        Changed(0, INT_MAX, ODA_DRAWENTIRE);
-        return 0;
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_PAINT:
-        Paint();
-        return 0;
     default:
-        return Default(message, wparam, lparam);
+        return Control::Handle(message, wparam, lparam);
     }
+}
+
+void ListBox::FontChanged() {
+    if (!IsOwnerDrawn())
+        item_height_ = LineHeight() + 2;
+    UpdateScrollBar();
+    Redraw();
+}
+
+void ListBox::EnableChanged() {
+    Changed(0, INT_MAX, ODA_DRAWENTIRE);
 }
 
 std::optional<LResult> ListBox::HandleItems(uint32_t message, WParam wparam, LParam lparam) {

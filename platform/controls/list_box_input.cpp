@@ -54,6 +54,12 @@ std::optional<LResult> ListBox::HandleSelection(uint32_t message, WParam wparam,
     }
 }
 
+void ListBox::FocusChanged(bool focused) {
+    Changed(std::max(current_, 0), std::max(current_, 0), ODA_FOCUS);
+    if (Has(LBS_NOTIFY))
+        Command(focused ? LBN_SETFOCUS : LBN_KILLFOCUS);
+}
+
 std::optional<LResult> ListBox::HandleInput(uint32_t message, WParam wparam, LParam lparam) {
     switch (message) {
     case WM_GETDLGCODE:
@@ -91,12 +97,6 @@ std::optional<LResult> ListBox::HandleInput(uint32_t message, WParam wparam, LPa
         if (LastTop() == 0)
             return {};
         SetTop(top_ - static_cast<int16_t>(HighWord(wparam)) * system_metrics.wheel_lines / 120);
-        return 0;
-    case WM_SETFOCUS:
-    case WM_KILLFOCUS:
-        Changed(std::max(current_, 0), std::max(current_, 0), ODA_FOCUS);
-        if (Has(LBS_NOTIFY))
-            Command(message == WM_SETFOCUS ? LBN_SETFOCUS : LBN_KILLFOCUS);
         return 0;
     default:
         return {};

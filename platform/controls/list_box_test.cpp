@@ -102,7 +102,7 @@ class Combos : public Controls {
 protected:
     Combos() {
         combo = Add("ComboBox", {0, 0, 100, 200},
-                    CBS_DROPDOWNLIST | CBS_OWNERDRAWVARIABLE | CBS_HASSTRINGS);
+                    CBS_DROPDOWNLIST | CBS_OWNERDRAWVARIABLE | CBS_HASSTRINGS | WS_VSCROLL);
         for (const WindowHandle window : EnumThreadWindows(std::this_thread::get_id()))
             if (GetClassName(window) == "ComboLBox")
                 list = window;
@@ -141,6 +141,22 @@ TEST_F(Combos, AClickOpensTheListAndAnotherChooses) {
     EXPECT_EQ(SendMessage(combo, CB_GETCURSEL), 2);
     EXPECT_THAT(TakeCommands(), ElementsAre(CBN_DROPDOWN, CBN_SELENDCANCEL, CBN_CLOSEUP));
     EXPECT_EQ(GetCapture(), 0u);
+}
+
+TEST_F(Combos, TheListHasAScrollBarOnlyWhileItNeedsOne) {
+    const auto scrolls = [&] { return (GetWindowStyle(list) & WS_VSCROLL) != 0; };
+    EXPECT_EQ(GetClientRect(combo).size(), (Size{100, system_metrics.combo_height}));
+    EXPECT_FALSE(scrolls());
+    for (int i = 0; i < 60; i++)
+        SendMessage(combo, CB_ADDSTRING, 0, AsLParam("more"));
+    EXPECT_TRUE(scrolls());
+    SendMessage(combo, CB_SHOWDROPDOWN, 1);
+    EXPECT_TRUE(scrolls());
+    SendMessage(combo, CB_SHOWDROPDOWN, 0);
+    SendMessage(combo, CB_RESETCONTENT);
+    SendMessage(combo, CB_ADDSTRING, 0, AsLParam("one"));
+    SendMessage(combo, CB_SHOWDROPDOWN, 1);
+    EXPECT_FALSE(scrolls());
 }
 
 TEST_F(Combos, OnePressCanReachAnItem) {

@@ -68,7 +68,10 @@ private:
     void Changed(int first, int last, uint32_t action);
     void Contents();
     void DrawOne(DeviceContext& context, int index, uint32_t action) const;
-    void Paint();
+    void Paint() override;
+    void FocusChanged(bool focused) override;
+    void FontChanged() override;
+    void EnableChanged() override;
 
     ListItems items_;
     int current_ = -1; // The selected item, or of several the one with the focus.

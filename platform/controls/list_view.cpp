@@ -24,11 +24,6 @@ LResult ListView::Handle(uint32_t message, WParam wparam, LParam lparam) {
         DestroyWindow(tip_);
         DeleteAll();
         return 0;
-    case WM_SETFONT:
-        Default(message, wparam, lparam);
-        SendMessage(header_, WM_SETFONT, wparam, lparam);
-        Arrange();
-        return 0;
     case WM_SIZE:
         Arrange();
         return 0;
@@ -37,21 +32,18 @@ LResult ListView::Handle(uint32_t message, WParam wparam, LParam lparam) {
         if (wparam)
             Redraw();
         return 0;
-    case WM_ENABLE:
-        Redraw();
-        return 0;
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_PAINT:
-        Paint();
-        return 0;
     case WM_HSCROLL:
     case WM_VSCROLL:
         Scroll(message == WM_VSCROLL ? SB_VERT : SB_HORZ, wparam);
         return 0;
     default:
-        return Default(message, wparam, lparam);
+        return Control::Handle(message, wparam, lparam);
     }
+}
+
+void ListView::FontChanged() {
+    SendMessage(header_, WM_SETFONT, reinterpret_cast<WParam>(font()), true);
+    Arrange();
 }
 
 std::optional<LResult> ListView::HandleItems(uint32_t message, WParam wparam, LParam lparam) {

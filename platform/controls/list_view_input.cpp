@@ -53,14 +53,14 @@ std::optional<LResult> ListView::HandleInput(uint32_t message, WParam wparam, LP
         if (wparam > ' ')
             FindTyped(static_cast<char32_t>(wparam));
         return 0;
-    case WM_SETFOCUS:
-    case WM_KILLFOCUS:
-        Redraw();
-        Notify(message == WM_SETFOCUS ? NM_SETFOCUS : NM_KILLFOCUS);
-        return 0;
     default:
         return {};
     }
+}
+
+void ListView::FocusChanged(bool focused) {
+    Redraw();
+    Notify(focused ? NM_SETFOCUS : NM_KILLFOCUS);
 }
 
 // A press on a selected item may begin to drag it, so only the release changes the selection then.

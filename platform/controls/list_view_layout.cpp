@@ -31,8 +31,10 @@ Size ListView::CellSize() const {
         return {std::max(TotalWidth(), 1), std::max(LineHeight() + 2, picture + 1)};
     }
     const Size picture = images_[LVSIL_NORMAL] ? images_[LVSIL_NORMAL]->size() : usual_icon;
-    return {std::max(picture.width + cell_gap, narrowest_cell),
-            picture.height + 2 * icon_margin + LineHeight() + 8};
+    // What a row has to spare is shared out among its cells, which helps their labels.
+    const int least = std::max(picture.width + cell_gap, narrowest_cell);
+    const int room = std::max(client().width(), least);
+    return {room / (room / least), picture.height + 2 * icon_margin + LineHeight() + 8};
 }
 
 int ListView::PerRow() const {

@@ -79,7 +79,9 @@ private:
     std::string TipText();
 
     // ---- Drawing
-    void Paint();
+    void Paint() override;
+    void FocusChanged(bool focused) override;
+    void FontChanged() override;
     void PaintItem(DeviceContext& context, int index);
     void PaintRow(DeviceContext& context, int index);
     void PaintIcon(DeviceContext& context, int index);

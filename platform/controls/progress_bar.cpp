@@ -16,7 +16,7 @@ public:
 private:
     LResult SetRange(int minimum, int maximum);
     int SetPosition(int position);
-    void Paint() const;
+    void Paint() override;
 
     int minimum_ = 0;
     int maximum_ = 100;
@@ -34,13 +34,8 @@ LResult ProgressBar::Handle(uint32_t message, WParam wparam, LParam lparam) {
         return SetPosition(static_cast<int>(wparam));
     case PBM_GETPOS:
         return position_;
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_PAINT:
-        Paint();
-        return 0;
     default:
-        return Default(message, wparam, lparam);
+        return Control::Handle(message, wparam, lparam);
     }
 }
 
@@ -62,7 +57,7 @@ int ProgressBar::SetPosition(int position) {
     return old;
 }
 
-void ProgressBar::Paint() const {
+void ProgressBar::Paint() {
     const PaintStruct paint = BeginPaint(window());
     if (!paint.context)
         return;

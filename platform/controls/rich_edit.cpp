@@ -89,19 +89,11 @@ LResult RichEdit::Handle(uint32_t message, WParam wparam, LParam lparam) {
     case WM_SIZE:
         Arrange();
         return 0;
-    case WM_ENABLE:
-        Redraw();
-        return 0;
     case WM_VSCROLL:
         Scroll(wparam);
         return 0;
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_PAINT:
-        Paint();
-        return 0;
     default:
-        return Default(message, wparam, lparam);
+        return Control::Handle(message, wparam, lparam);
     }
 }
 

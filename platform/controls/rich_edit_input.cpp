@@ -6,12 +6,6 @@
 #include "platform/controls/text_steps.h"
 
 namespace platform {
-namespace {
-
-constexpr uintptr_t drag_timer = 0x7E87; // Scrolls while the mouse is held outside.
-constexpr int drag_period = 50;
-
-} // namespace
 
 ClipboardFormat RtfClipboardFormat() {
     static const ClipboardFormat format = RegisterClipboardFormat("Rich Text Format");
@@ -65,24 +59,12 @@ std::optional<LResult> RichEdit::HandleInput(uint32_t message, WParam wparam, LP
         pressed_word_ = WordAt(text_.text(), PlaceAt(PointOf(lparam), at_line_end));
         Select(pressed_word_.first, pressed_word_.second);
         drags_words_ = true;
-        SetCapture(window());
+        HoldMouse(true);
         return 0;
     }
     case WM_MOUSEMOVE:
         if (GetCapture() == window())
             Drag(PointOf(lparam));
-        return 0;
-    case WM_TIMER:
-        if (wparam != drag_timer)
-            return {};
-        Drag(ScreenToClient(window(), GetCursorPos()));
-        return 0;
-    case WM_LBUTTONUP:
-        if (GetCapture() == window())
-            ReleaseCapture();
-        return 0;
-    case WM_CAPTURECHANGED:
-        KillTimer(window(), drag_timer);
         return 0;
     case WM_MOUSEWHEEL:
         if (!Has(WS_VSCROLL))
@@ -90,20 +72,24 @@ std::optional<LResult> RichEdit::HandleInput(uint32_t message, WParam wparam, LP
         ScrollTo(scroll_ -
                  static_cast<int16_t>(HighWord(wparam)) * system_metrics.wheel_lines * 16 / 120);
         return 0;
-    case WM_SETFOCUS:
-    case WM_KILLFOCUS:
-        composition_ = {};
-        newest_kind_ = Kind::other;
-        if (message == WM_SETFOCUS)
-            PlaceCaret();
-        else
-            DestroyCaret();
-        Redraw();
-        Command(message == WM_SETFOCUS ? EN_SETFOCUS : EN_KILLFOCUS);
-        return 0;
     default:
         return {};
     }
+}
+
+void RichEdit::FocusChanged(bool focused) {
+    composition_ = {};
+    newest_kind_ = Kind::other;
+    if (focused)
+        PlaceCaret();
+    else
+        DestroyCaret();
+    Redraw();
+    Command(focused ? EN_SETFOCUS : EN_KILLFOCUS);
+}
+
+void RichEdit::Repeat() {
+    Drag(ScreenToClient(window(), GetCursorPos())); // Scrolls while the mouse is outside.
 }
 
 LResult RichEdit::DialogCode(WParam key) const {
@@ -253,8 +239,7 @@ void RichEdit::EraseTo(size_t place) {
 
 void RichEdit::Press(Point point, bool extend) {
     SetFocus(window());
-    SetCapture(window());
-    SetTimer(window(), drag_timer, drag_period);
+    HoldMouse(true);
     bool at_line_end = false;
     const size_t place = PlaceAt(point, at_line_end);
     pressed_word_ = WordAt(text_.text(), place);

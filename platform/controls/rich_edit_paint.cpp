@@ -8,7 +8,7 @@
 namespace platform {
 namespace {
 
-constexpr int margin = 4;
+constexpr int page_margin = 4;
 
 } // namespace
 
@@ -23,8 +23,8 @@ Colour RichEdit::Background() const {
 // leaves it as it is.
 void RichEdit::Arrange() {
     const Rect all = client();
-    layout_.Set(text_, all.width() - 2 * margin - 1);
-    const int height = layout_.height() + 2 * margin;
+    layout_.Set(text_, all.width() - 2 * page_margin - 1);
+    const int height = layout_.height() + 2 * page_margin;
     scroll_ = std::clamp(scroll_, 0, std::max(height - all.height(), 0));
     arranging_++;
     if (has_scroll_bar_ && arranging_ <= 2)
@@ -39,7 +39,7 @@ void RichEdit::Arrange() {
 }
 
 void RichEdit::ScrollTo(int place) {
-    const int highest = std::max(layout_.height() + 2 * margin - client().height(), 0);
+    const int highest = std::max(layout_.height() + 2 * page_margin - client().height(), 0);
     place = std::clamp(place, 0, highest);
     if (std::exchange(scroll_, place) == place)
         return;
@@ -57,8 +57,8 @@ void RichEdit::Scroll(WParam wparam) {
 Rect RichEdit::CaretRect() const {
     const RichLayout::Line& line = layout_.lines()[layout_.LineOf(caret_, at_line_end_)];
     const TextMetrics metrics = ScreenFont::Of(ScreenFontOf(TypingFormat()))->metrics();
-    const int x = margin + layout_.XOf(line, caret_);
-    const int top = margin + line.top + line.ascent - metrics.ascent - scroll_;
+    const int x = page_margin + layout_.XOf(line, caret_);
+    const int top = page_margin + line.top + line.ascent - metrics.ascent - scroll_;
     return {x, top, x + 1, top + metrics.ascent + metrics.descent};
 }
 
@@ -81,21 +81,23 @@ void RichEdit::PlaceCaret() {
 void RichEdit::ShowCaretPlace() {
     const Rect caret = CaretRect();
     const int room = client().height();
-    if (caret.top < margin)
-        ScrollTo(scroll_ + caret.top - margin);
-    else if (caret.bottom > room - margin)
-        ScrollTo(scroll_ + std::min(caret.bottom - room + margin, caret.top - margin));
+    if (caret.top < page_margin)
+        ScrollTo(scroll_ + caret.top - page_margin);
+    else if (caret.bottom > room - page_margin)
+        ScrollTo(scroll_ + std::min(caret.bottom - room + page_margin, caret.top - page_margin));
     PlaceCaret();
 }
 
 Point RichEdit::PointAt(size_t place) const {
     const RichLayout::Line& line = layout_.lines()[layout_.LineOf(place)];
-    return {margin + layout_.XOf(line, std::min(place, text_.size())), margin + line.top - scroll_};
+    return {page_margin + layout_.XOf(line, std::min(place, text_.size())),
+            page_margin + line.top - scroll_};
 }
 
 size_t RichEdit::PlaceAt(Point point, bool& at_line_end) const {
-    const RichLayout::Line& line = layout_.lines()[layout_.LineAtY(point.y - margin + scroll_)];
-    const size_t place = layout_.PlaceAt(line, point.x - margin, text_.text());
+    const RichLayout::Line& line =
+        layout_.lines()[layout_.LineAtY(point.y - page_margin + scroll_)];
+    const size_t place = layout_.PlaceAt(line, point.x - page_margin, text_.text());
     at_line_end = place == line.end && line.next == line.end;
     return place;
 }
@@ -114,9 +116,10 @@ void RichEdit::Paint() {
         start() != end() && !selection_hidden_ && (HasFocus() || Has(ES_NOHIDESEL));
     const Colour marked = HasFocus() ? theme.accent : theme.faded_selection;
     const auto& lines = layout_.lines();
-    for (size_t i = layout_.LineAtY(paint.rect.top - margin + scroll_); i < lines.size(); i++) {
+    for (size_t i = layout_.LineAtY(paint.rect.top - page_margin + scroll_); i < lines.size();
+         i++) {
         const RichLayout::Line& line = lines[i];
-        const int top = margin + line.top - scroll_;
+        const int top = page_margin + line.top - scroll_;
         if (top >= paint.rect.bottom)
             break;
         PaintLine(context, line, false);
@@ -124,8 +127,8 @@ void RichEdit::Paint() {
             continue;
         const size_t first = std::max(start(), line.start);
         const bool with_mark = end() > line.end && line.next > line.end;
-        const Rect selection = {margin + layout_.XOf(line, first), top,
-                                margin + layout_.XOf(line, std::min(end(), line.end)) +
+        const Rect selection = {page_margin + layout_.XOf(line, first), top,
+                                page_margin + layout_.XOf(line, std::min(end(), line.end)) +
                                     (with_mark ? 4 : 0),
                                 top + line.height};
         const int state = context.SaveDC();
@@ -151,7 +154,7 @@ void RichEdit::PaintLine(DeviceContext& context, const RichLayout::Line& line,
             break;
         const TextFormat& format = run.format;
         const FontHandle font = ScreenFontOf(format);
-        const int baseline = margin + line.top + line.ascent - scroll_;
+        const int baseline = page_margin + line.top + line.ascent - scroll_;
         const int top = baseline - ScreenFont::Of(font)->metrics().ascent;
         context.SelectFont(font);
         context.SetTextColor(!IsEnabled()              ? theme.grey_text
@@ -162,7 +165,7 @@ void RichEdit::PaintLine(DeviceContext& context, const RichLayout::Line& line,
         for (size_t at = std::max(run_start, line.start); at < end;) {
             const size_t stop = std::min(text_.all().find('\t', at), end);
             if (stop > at)
-                context.TextOut({margin + layout_.XOf(line, at), top},
+                context.TextOut({page_margin + layout_.XOf(line, at), top},
                                 text_.all().substr(at, stop - at));
             at = stop + 1;
         }

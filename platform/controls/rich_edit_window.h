@@ -54,7 +54,7 @@ private:
     void Insert(std::string_view text, Kind kind);
     bool HasRoomFor(std::string_view& text);
     void Select(size_t anchor, size_t caret, bool at_line_end = false);
-    void TextChanged();
+    void TextChanged() override;
 
     // ---- Input
     std::optional<LResult> HandleInput(uint32_t message, WParam wparam, LParam lparam);
@@ -79,7 +79,9 @@ private:
     Rect CaretRect() const; // In the client area.
     Point PointAt(size_t place) const;
     size_t PlaceAt(Point point, bool& at_line_end) const;
-    void Paint();
+    void Paint() override;
+    void FocusChanged(bool focused) override;
+    void Repeat() override;
     void PaintLine(DeviceContext& context, const RichLayout::Line& line, bool selected) const;
     void PaintComposition(DeviceContext& context) const;
     Colour Background() const;

@@ -1,8 +1,6 @@
 // A reader for text that word processors write. It knows the words that matter here and passes over
 // the rest, group by group.
 
-#include <iconv.h>
-
 #include <algorithm>
 #include <cstring>
 #include <map>
@@ -10,6 +8,7 @@
 
 #include "platform/base/text.h"
 #include "platform/controls/rtf.h"
+#include "platform/fonts/code_page.h"
 
 namespace platform {
 namespace {
@@ -67,33 +66,6 @@ constexpr NamedCharacter named_characters[] = {
     {"rdblquote", 0x201D}, {"row", '\n'},      {"rquote", 0x2019}, {"sect", '\n'},
     {"tab", '\t'}};
 
-struct CodePage {
-    int character_set;
-    int number;
-};
-constexpr CodePage code_pages[] = {{128, 932},  {129, 949},  {134, 936},  {136, 950},  {161, 1253},
-                                   {162, 1254}, {163, 1258}, {177, 1255}, {178, 1256}, {186, 1257},
-                                   {204, 1251}, {222, 874},  {238, 1250}};
-
-// Text in an older code page as UTF-8; nothing when it is none.
-std::optional<std::string> FromCodePage(std::string_view bytes, int number) {
-    const iconv_t converter = iconv_open("UTF-8", ("CP" + std::to_string(number)).c_str());
-    if (converter == reinterpret_cast<iconv_t>(-1))
-        return {};
-    std::string text(bytes.size() * 4, '\0');
-    char* from = const_cast<char*>(bytes.data());
-    char* to = text.data();
-    size_t from_left = bytes.size();
-    size_t to_left = text.size();
-    const bool failed =
-        iconv(converter, &from, &from_left, &to, &to_left) == static_cast<size_t>(-1);
-    iconv_close(converter);
-    if (failed)
-        return {};
-    text.resize(text.size() - to_left);
-    return text;
-}
-
 int HexDigit(char c) {
     return c >= '0' && c <= '9'   ? c - '0'
            : c >= 'a' && c <= 'f' ? c - 'a' + 10
@@ -136,10 +108,10 @@ private:
     void Byte(char byte, bool escaped = false);
     void Character(char32_t character);
     void Unicode(int number);
+    void DecodeBytes();
     void Flush();
     void UseFont(int number);
     void Finish();
-    std::string Decode(const std::string& bytes) const;
 
     std::string_view rtf_;
     size_t at_ = 0;
@@ -422,8 +394,7 @@ void Reader::Byte(char byte, bool escaped) {
 void Reader::Character(char32_t character) {
     if (now_.place != Place::text)
         return;
-    if (!bytes_.empty())
-        text_ += Decode(std::exchange(bytes_, {}));
+    DecodeBytes();
     AppendCharacter(text_, character);
     if (character == '\n')
         Flush();
@@ -446,22 +417,14 @@ void Reader::Unicode(int number) {
     }
 }
 
-std::string Reader::Decode(const std::string& bytes) const {
-    int code_page = code_page_;
-    if (code_page != 65001)
-        for (const CodePage& one : code_pages)
-            if (one.character_set == now_.format.character_set)
-                code_page = one.number;
-    if (code_page != 65001 && code_page != 1252)
-        if (const auto text = FromCodePage(bytes, code_page))
-            return *text;
-    return SoundText(bytes);
+void Reader::DecodeBytes() {
+    if (!bytes_.empty())
+        text_ += DecodeText(std::exchange(bytes_, {}), code_page_, now_.format.character_set);
 }
 
 // Puts what was read so far into the document, in the format that held for it.
 void Reader::Flush() {
-    if (!bytes_.empty())
-        text_ += Decode(std::exchange(bytes_, {}));
+    DecodeBytes();
     std::string text = std::exchange(text_, {});
     std::erase_if(
         text, [](char c) { return static_cast<unsigned char>(c) < ' ' && c != '\n' && c != '\t'; });

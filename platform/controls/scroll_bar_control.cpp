@@ -8,9 +8,6 @@
 namespace platform {
 namespace {
 
-constexpr uintptr_t repeat_timer = 1;
-constexpr int first_repeat = 250;
-constexpr int next_repeats = 50;
 constexpr int shortest_thumb = 12; // As the layer draws it.
 
 class ScrollBarWindow : public Control {
@@ -38,8 +35,9 @@ private:
     void Tell(uint32_t code, int position = 0) const;
     void Press(Point point);
     void DragThumb(Point point);
-    void Release();
-    void Paint() const;
+    void Released() override;
+    void Paint() override;
+    void Repeat() override;
 
     ScrollInfo info_ = {.maximum = 100};
     uint32_t pressed_ = SB_ENDSCROLL; // The code that the held part sends.
@@ -69,29 +67,14 @@ LResult ScrollBarWindow::Handle(uint32_t message, WParam wparam, LParam lparam) 
         if (pressed_ == SB_THUMBTRACK)
             DragThumb(PointOf(lparam));
         return 0;
-    case WM_TIMER:
-        SetTimer(window(), repeat_timer, next_repeats);
-        if (CodeAt(Along(ScreenToClient(window(), GetCursorPos()))) == pressed_)
-            Tell(pressed_);
-        return 0;
-    case WM_LBUTTONUP:
-        if (GetCapture() == window())
-            ReleaseCapture();
-        return 0;
-    case WM_CAPTURECHANGED:
-        Release();
-        return 0;
-    case WM_ENABLE:
-        Redraw();
-        return 0;
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_PAINT:
-        Paint();
-        return 0;
     default:
-        return Default(message, wparam, lparam);
+        return Control::Handle(message, wparam, lparam);
     }
+}
+
+void ScrollBarWindow::Repeat() {
+    if (CodeAt(Along(ScreenToClient(window(), GetCursorPos()))) == pressed_)
+        Tell(pressed_);
 }
 
 int ScrollBarWindow::SetInfo(const ScrollInfo& info, bool redraw) {
@@ -151,13 +134,11 @@ void ScrollBarWindow::Press(Point point) {
     pressed_ = CodeAt(Along(point));
     if (pressed_ == SB_ENDSCROLL)
         return;
-    SetCapture(window());
+    HoldMouse(pressed_ != SB_THUMBTRACK);
     grabbed_at_ = Along(point);
     grabbed_position_ = info_.position;
-    if (pressed_ == SB_THUMBTRACK)
-        return;
-    SetTimer(window(), repeat_timer, first_repeat);
-    Tell(pressed_);
+    if (pressed_ != SB_THUMBTRACK)
+        Tell(pressed_);
 }
 
 void ScrollBarWindow::DragThumb(Point point) {
@@ -169,17 +150,14 @@ void ScrollBarWindow::DragThumb(Point point) {
     Tell(SB_THUMBTRACK, info_.track_position);
 }
 
-void ScrollBarWindow::Release() {
-    KillTimer(window(), repeat_timer);
+void ScrollBarWindow::Released() {
     const uint32_t pressed = std::exchange(pressed_, SB_ENDSCROLL);
-    if (pressed == SB_ENDSCROLL)
-        return;
     if (pressed == SB_THUMBTRACK)
         Tell(SB_THUMBPOSITION, info_.track_position);
     Tell(SB_ENDSCROLL);
 }
 
-void ScrollBarWindow::Paint() const {
+void ScrollBarWindow::Paint() {
     const PaintStruct paint = BeginPaint(window());
     if (paint.context)
         DrawScrollBar(*paint.context, client(), bar(), info_, IsEnabled() && Steps() > 0);

@@ -14,7 +14,7 @@ public:
 private:
     uint32_t kind() const { return style() & SS_TYPEMASK; }
     void SetIcon(const IconHandle* icon);
-    void Paint() const;
+    void Paint() override;
     void PaintIcon(DeviceContext& context) const;
     void PaintText(DeviceContext& context) const;
     void AskOwner(DeviceContext& context) const;
@@ -35,21 +35,8 @@ LResult Static::Handle(uint32_t message, WParam wparam, LParam lparam) {
         return Command(STN_CLICKED);
     case WM_LBUTTONDBLCLK:
         return Command(STN_DBLCLK);
-    case WM_ENABLE:
-        Redraw();
-        return 0;
-    case WM_SETTEXT: {
-        const LResult result = Default(message, wparam, lparam);
-        Redraw();
-        return result;
-    }
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_PAINT:
-        Paint();
-        return 0;
     default:
-        return Default(message, wparam, lparam);
+        return Control::Handle(message, wparam, lparam);
     }
 }
 
@@ -63,7 +50,7 @@ void Static::SetIcon(const IconHandle* icon) {
     Redraw();
 }
 
-void Static::Paint() const {
+void Static::Paint() {
     const PaintStruct paint = BeginPaint(window());
     if (!paint.context)
         return;

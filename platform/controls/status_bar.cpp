@@ -23,7 +23,7 @@ private:
     void SetText(size_t part, const char* text);
     void SetParts(size_t count, const int* edges);
     void Dock() const;
-    void Paint() const;
+    void Paint() override;
 
     std::vector<Part> parts_ = std::vector<Part>(1);
 };
@@ -72,15 +72,10 @@ LResult StatusBar::Handle(uint32_t message, WParam wparam, LParam lparam) {
             return SendMessage(GetAncestor(window(), Ancestor::root), WM_SYSCOMMAND,
                                SC_SIZE + WMSZ_BOTTOMRIGHT, lparam);
         break;
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_PAINT:
-        Paint();
-        return 0;
     default:
         break;
     }
-    return Default(message, wparam, lparam);
+    return Control::Handle(message, wparam, lparam);
 }
 
 Rect StatusBar::Grip() const {
@@ -120,7 +115,7 @@ void StatusBar::Dock() const {
         MoveWindow(window(), place);
 }
 
-void StatusBar::Paint() const {
+void StatusBar::Paint() {
     const PaintStruct paint = BeginPaint(window());
     if (!paint.context)
         return;

@@ -10,14 +10,14 @@ namespace platform {
 struct Theme {
     Colour face = GetSysColor(COLOR_BTNFACE);
     Colour field = GetSysColor(COLOR_WINDOW);
-    Colour text = GetSysColor(COLOR_WINDOWTEXT);
+    Colour text = GetSysColor(COLOR_BTNTEXT);
     Colour grey_text = GetSysColor(COLOR_GRAYTEXT);
     Colour line = GetSysColor(COLOR_BTNSHADOW); // Around fields and buttons.
     Colour accent = GetSysColor(COLOR_HIGHLIGHT);
     Colour accent_text = GetSysColor(COLOR_HIGHLIGHTTEXT);
     Colour hot = GetSysColor(COLOR_HOTLIGHT);    // What the mouse is on,
     Colour pressed = RGB(202, 219, 240);         // or presses.
-    Colour faded_selection = RGB(222, 227, 232); // Of a control without the focus.
+    Colour faded_selection = RGB(220, 232, 246); // Of a control without the focus.
     int corner = 6;                              // The width of a round corner.
     int padding = 4;                             // Between an edge and a text.
 };

@@ -7,6 +7,9 @@ namespace {
 
 constexpr uintptr_t delay_timer = 1;
 constexpr uintptr_t hide_timer = 2;
+// The mouse may leave for a window whose messages nobody relays.
+constexpr uintptr_t watch_timer = 3;
+constexpr int watch_interval = 100;
 constexpr int delay = 500;
 constexpr int longest_show = 5000;
 constexpr int widest_line = 320;
@@ -22,13 +25,15 @@ private:
     int ToolAt(WindowHandle window, Point on_screen) const;
     void Activate(bool active);
     void Relay(const Message& message);
+    void OnTimer(uintptr_t id);
+    bool IsMouseOnTool() const;
     void Show();
     void Hide();
     std::string TextOf(const ToolInfo& tool) const;
     uint32_t DrawFlags() const {
         return DT_WORDBREAK | DT_EXPANDTABS | (Has(TTS_NOPREFIX) ? DT_NOPREFIX : 0);
     }
-    void Paint() const;
+    void Paint() override;
 
     std::vector<ToolInfo> tools_;
     int current_ = -1; // The tool that the mouse is on.
@@ -63,23 +68,14 @@ LResult ToolTip::Handle(uint32_t message, WParam wparam, LParam lparam) {
         Hide();
         return 0;
     case WM_TIMER:
-        KillTimer(window(), wparam);
-        if (wparam == delay_timer)
-            Show();
-        else
-            Hide();
+        OnTimer(wparam);
         return 0;
     case WM_NCHITTEST:
         return HTTRANSPARENT;
     case WM_MOUSEACTIVATE:
         return MA_NOACTIVATE;
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_PAINT:
-        Paint();
-        return 0;
     default:
-        return Default(message, wparam, lparam);
+        return Control::Handle(message, wparam, lparam);
     }
 }
 
@@ -139,14 +135,29 @@ std::string ToolTip::TextOf(const ToolInfo& tool) const {
     return request.text;
 }
 
+void ToolTip::OnTimer(uintptr_t id) {
+    if (id == delay_timer) {
+        KillTimer(window(), id);
+        Show();
+    } else if (id == hide_timer || !IsMouseOnTool()) {
+        Hide();
+    }
+}
+
+bool ToolTip::IsMouseOnTool() const {
+    if (current_ < 0 || current_ >= static_cast<int>(tools_.size()))
+        return false;
+    const ToolInfo& tool = tools_[static_cast<size_t>(current_)];
+    return GetWindowRect(tool.flags & TTF_IDISHWND ? tool.id : tool.window)
+        .Contains(GetCursorPos());
+}
+
 void ToolTip::Show() {
-    if (!active_ || current_ < 0 || current_ >= static_cast<int>(tools_.size()))
+    if (!active_ || !IsMouseOnTool())
         return;
     const ToolInfo tool = tools_[static_cast<size_t>(current_)];
     const Point mouse = GetCursorPos();
     const WindowHandle shown = tool.flags & TTF_IDISHWND ? tool.id : tool.window;
-    if (!GetWindowRect(shown).Contains(mouse))
-        return;
     if (!Has(TTS_ALWAYSTIP) && GetAncestor(shown, Ancestor::root) != GetActiveWindow())
         return;
     text_ = TextOf(tool);
@@ -165,15 +176,17 @@ void ToolTip::Show() {
                  SWP_NOACTIVATE | SWP_SHOWWINDOW);
     Redraw();
     SetTimer(window(), hide_timer, longest_show);
+    SetTimer(window(), watch_timer, watch_interval);
 }
 
 void ToolTip::Hide() {
     KillTimer(window(), delay_timer);
     KillTimer(window(), hide_timer);
+    KillTimer(window(), watch_timer);
     ShowWindow(window(), SW_HIDE);
 }
 
-void ToolTip::Paint() const {
+void ToolTip::Paint() {
     const PaintStruct paint = BeginPaint(window());
     if (!paint.context)
         return;

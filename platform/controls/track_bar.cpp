@@ -6,14 +6,10 @@
 namespace platform {
 namespace {
 
-constexpr uintptr_t repeat_timer = 1;
-constexpr int first_repeat = 250;
-constexpr int next_repeats = 50;
-
 constexpr int thumb_length = 11; // Along the channel,
 constexpr int thumb_width = 21;  // and across.
 constexpr int channel_width = 4;
-constexpr int margin = 8; // From the end of the channel to the edge.
+constexpr int track_margin = 8; // From the end of the channel to the edge.
 
 Rect Transpose(const Rect& r) {
     return {r.top, r.left, r.bottom, r.right};
@@ -39,9 +35,11 @@ private:
     void Step(uint32_t code);
     void Press(Point point);
     void Drag(Point point);
-    void Release();
+    void Released() override;
     bool PressKey(uint32_t key);
-    void Paint();
+    void Paint() override;
+    void FocusChanged(bool) override { Redraw(); }
+    void Repeat() override { Step(pressed_); }
     void PaintTicks(DeviceContext& context) const;
 
     int minimum_ = 0;
@@ -108,17 +106,6 @@ LResult TrackBar::Handle(uint32_t message, WParam wparam, LParam lparam) {
         hot_ = false;
         Redraw();
         return 0;
-    case WM_TIMER:
-        SetTimer(window(), repeat_timer, next_repeats);
-        Step(pressed_);
-        return 0;
-    case WM_LBUTTONUP:
-        if (GetCapture() == window())
-            ReleaseCapture();
-        return 0;
-    case WM_CAPTURECHANGED:
-        Release();
-        return 0;
     case WM_KEYDOWN:
         if (PressKey(static_cast<uint32_t>(wparam)))
             return 0;
@@ -127,21 +114,13 @@ LResult TrackBar::Handle(uint32_t message, WParam wparam, LParam lparam) {
         if (wparam >= VK_PRIOR && wparam <= VK_DOWN)
             Tell(SB_ENDSCROLL);
         break;
-    case WM_SETFOCUS:
-    case WM_KILLFOCUS:
-    case WM_ENABLE:
     case WM_SIZE:
         Redraw();
-        return 0;
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_PAINT:
-        Paint();
         return 0;
     default:
         break;
     }
-    return Default(message, wparam, lparam);
+    return Control::Handle(message, wparam, lparam);
 }
 
 Rect TrackBar::Channel() const {
@@ -150,7 +129,8 @@ Rect TrackBar::Channel() const {
     int middle = all.height() / 2;
     if (!Has(TBS_NOTICKS) && !Has(TBS_BOTH))
         middle += Has(TBS_TOP) ? 3 : -3;
-    return {margin, middle - channel_width / 2, std::max(all.right - margin, margin + 1),
+    return {track_margin, middle - channel_width / 2,
+            std::max(all.right - track_margin, track_margin + 1),
             middle - channel_width / 2 + channel_width};
 }
 
@@ -218,16 +198,16 @@ void TrackBar::Step(uint32_t code) {
 
 void TrackBar::Press(Point point) {
     SetFocus(window());
-    SetCapture(window());
     const Rect thumb = Thumb();
-    if (Lying(thumb).Contains(point)) {
+    const bool on_thumb = Lying(thumb).Contains(point);
+    HoldMouse(!on_thumb);
+    if (on_thumb) {
         pressed_ = SB_THUMBTRACK;
         grabbed_at_ = Along(point) - (thumb.left + thumb_length / 2);
         Redraw();
         return;
     }
     pressed_ = Along(point) < thumb.left ? SB_PAGEUP : SB_PAGEDOWN;
-    SetTimer(window(), repeat_timer, first_repeat);
     Step(pressed_);
 }
 
@@ -244,11 +224,8 @@ void TrackBar::Drag(Point point) {
     }
 }
 
-void TrackBar::Release() {
-    KillTimer(window(), repeat_timer);
+void TrackBar::Released() {
     const uint32_t pressed = std::exchange(pressed_, SB_ENDSCROLL);
-    if (pressed == SB_ENDSCROLL)
-        return;
     Redraw();
     if (pressed == SB_THUMBTRACK)
         Tell(SB_THUMBPOSITION);

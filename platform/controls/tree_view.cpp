@@ -20,29 +20,21 @@ LResult TreeView::Handle(uint32_t message, WParam wparam, LParam lparam) {
         if (wparam)
             ContentsChanged();
         return 0;
-    case WM_SETFONT:
-        Default(message, wparam, lparam);
-        items_.ForgetWidths();
-        ContentsChanged();
-        return 0;
     case WM_SIZE:
         ContentsChanged();
-        return 0;
-    case WM_ENABLE:
-        Redraw();
         return 0;
     case WM_VSCROLL:
     case WM_HSCROLL:
         Scroll(message == WM_VSCROLL, wparam);
         return 0;
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_PAINT:
-        Paint();
-        return 0;
     default:
-        return Default(message, wparam, lparam);
+        return Control::Handle(message, wparam, lparam);
     }
+}
+
+void TreeView::FontChanged() {
+    items_.ForgetWidths();
+    ContentsChanged();
 }
 
 std::optional<LResult> TreeView::HandleItems(uint32_t message, WParam wparam, LParam lparam) {

@@ -155,15 +155,15 @@ std::optional<LResult> TreeView::HandleInput(uint32_t message, WParam wparam, LP
         if (wparam > ' ')
             FindTyped(static_cast<char32_t>(wparam));
         return 0;
-    case WM_SETFOCUS:
-    case WM_KILLFOCUS:
-        Redraw();
-        Notify(message == WM_SETFOCUS ? NM_SETFOCUS : NM_KILLFOCUS);
-        return 0;
     default:
         return {};
     }
 }
+void TreeView::FocusChanged(bool focused) {
+    Redraw();
+    Notify(focused ? NM_SETFOCUS : NM_KILLFOCUS);
+}
+
 void TreeView::Press(Point point) {
     SetFocus(window());
     const int row = RowAt(point);

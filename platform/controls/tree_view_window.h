@@ -47,7 +47,9 @@ private:
     void SelectRow(int row);
     void FindTyped(char32_t character);
 
-    void Paint();
+    void Paint() override;
+    void FocusChanged(bool focused) override;
+    void FontChanged() override;
     void PaintRow(DeviceContext& context, const TreeNode& node, int row);
 
     TreeItems items_;

@@ -8,10 +8,6 @@
 namespace platform {
 namespace {
 
-constexpr uintptr_t repeat_timer = 1;
-constexpr int first_repeat = 400;
-constexpr int next_repeats = 60;
-
 class UpDown : public Control {
 public:
     using Control::Control;
@@ -29,8 +25,9 @@ private:
     void ShowInBuddy() const;
     void Step(Arrow arrow);
     void Press(Point point);
-    void Release();
-    void Paint() const;
+    void Released() override;
+    void Paint() override;
+    void Repeat() override;
 
     int minimum_ = 100; // So the upper arrow counts down until a range is set.
     int maximum_ = 0;
@@ -89,29 +86,14 @@ LResult UpDown::Handle(uint32_t message, WParam wparam, LParam lparam) {
         hot_ = none;
         Redraw();
         return 0;
-    case WM_TIMER:
-        SetTimer(window(), repeat_timer, next_repeats);
-        if (ArrowAt(ScreenToClient(window(), GetCursorPos())) == pressed_)
-            Step(pressed_);
-        return 0;
-    case WM_LBUTTONUP:
-        if (GetCapture() == window())
-            ReleaseCapture();
-        return 0;
-    case WM_CAPTURECHANGED:
-        Release();
-        return 0;
-    case WM_ENABLE:
-        Redraw();
-        return 0;
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_PAINT:
-        Paint();
-        return 0;
     default:
-        return Default(message, wparam, lparam);
+        return Control::Handle(message, wparam, lparam);
     }
+}
+
+void UpDown::Repeat() {
+    if (ArrowAt(ScreenToClient(window(), GetCursorPos())) == pressed_)
+        Step(pressed_);
 }
 
 Rect UpDown::PlaceOf(Arrow arrow) const {
@@ -213,23 +195,20 @@ void UpDown::Press(Point point) {
         return;
     if (IsWindow(buddy_) && IsWindowEnabled(buddy_))
         SetFocus(buddy_);
-    SetCapture(window());
-    SetTimer(window(), repeat_timer, first_repeat);
+    HoldMouse(true);
     Redraw();
     Step(pressed_);
 }
 
-void UpDown::Release() {
-    KillTimer(window(), repeat_timer);
-    if (std::exchange(pressed_, none) == none)
-        return;
+void UpDown::Released() {
+    pressed_ = none;
     Redraw();
     SendMessage(parent(), Has(UDS_HORZ) ? WM_HSCROLL : WM_VSCROLL,
                 static_cast<WParam>(MakeLong(SB_ENDSCROLL, position_)),
                 static_cast<LParam>(window()));
 }
 
-void UpDown::Paint() const {
+void UpDown::Paint() {
     const PaintStruct paint = BeginPaint(window());
     if (!paint.context)
         return;

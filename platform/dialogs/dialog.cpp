@@ -32,7 +32,7 @@ DialogStateProperty StateOf(WindowHandle dialog) {
 
 void KeepOnScreen(WindowHandle dialog) {
     const Rect place = GetWindowRect(dialog);
-    const Rect area = GetWorkArea(place.corner());
+    const Rect area = GetWorkArea(place);
     const int x = std::max(area.left, std::min(place.left, area.right - place.width()));
     const int y = std::max(area.top, std::min(place.top, area.bottom - place.height()));
     if (x != place.left || y != place.top)

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/controls/controls.h"
-#include "platform/windows/memory_host.h"
+#include "platform/testing/window_test.h"
 
 namespace platform {
 namespace {
@@ -12,14 +12,10 @@ namespace {
 using testing::ElementsAre;
 using Log = std::vector<std::string>;
 
-class Dialogs : public testing::Test {
+class Dialogs : public WindowTest {
 protected:
-    Dialogs() : host(MemoryHost::Install()) { RegisterFrameClass(); }
-    ~Dialogs() override {
-        for (const WindowHandle window : EnumWindows())
-            DestroyWindow(window);
-        host.RunUntilIdle();
-    }
+    Dialogs() { RegisterFrameClass(); }
+    ~Dialogs() override { DestroyWindows(); }
 
     WindowHandle Frame(WindowProcedure procedure = {}) {
         const WindowHandle frame = CreateWindow({.class_name = frame_class,
@@ -60,7 +56,6 @@ protected:
         return dialog;
     }
 
-    MemoryHost& host;
     Log log;
 };
 
@@ -373,6 +368,16 @@ TEST(Texts, InsertsInOrder) {
     const MessageValue values[] = {int64_t{3}, std::string_view("a%2")};
     EXPECT_EQ(FormatInOrder("%d of %s, 100%%", values), "3 of a%2, 100%");
     EXPECT_EQ(FormatInOrder("%03d %q %", values), "003 %q %");
+}
+
+TEST_F(Dialogs, CursorsComeFromResources) {
+    ResourceWriter writer;
+    writer.Add(resource_type::cursor, 133, "zoom_in");
+    std::error_code error;
+    SetResourceModule(Resources::FromMemory(writer.Contents(), error));
+    EXPECT_EQ(LoadCursor(133), CursorShape::zoom_in);
+    EXPECT_EQ(LoadCursor(134), CursorShape::arrow);
+    SetResourceModule(nullptr);
 }
 
 } // namespace

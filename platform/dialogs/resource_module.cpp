@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <mutex>
 
+#include "platform/base/module.h"
+
 namespace platform {
 namespace {
 
@@ -52,6 +54,22 @@ constexpr EnglishText english_texts[] = {
     {text_add_own_colour, "&Add to own colours"},
 };
 
+constexpr std::pair<std::string_view, CursorShape> cursor_names[] = {
+    {"arrow", CursorShape::arrow},       {"beam", CursorShape::beam},
+    {"cross", CursorShape::cross},       {"hand", CursorShape::hand},
+    {"size_all", CursorShape::size_all}, {"split_we", CursorShape::split_we},
+    {"split_ns", CursorShape::split_ns}, {"zoom_in", CursorShape::zoom_in},
+    {"crop", CursorShape::crop},
+};
+
+// The data lives as long as `module` does.
+ResourceData FindInModuleOrProgram(const Resources* module, unsigned type, const ResourceName& id) {
+    for (const Resources* resources : {module, Module::Program().resources()})
+        if (const auto data = resources ? resources->Find(type, id) : std::nullopt)
+            return *data;
+    return {};
+}
+
 // The length of a printf form that starts at a percent sign.
 size_t FormLength(std::string_view form) {
     const size_t letter = form.find_first_not_of("-0123456789.lh", 1);
@@ -74,6 +92,20 @@ std::optional<std::string> LoadString(unsigned id) {
     const auto resources = GetResourceModule();
     const auto text = resources ? resources->FindString(id) : std::nullopt;
     return text ? std::optional<std::string>(*text) : std::nullopt;
+}
+
+CursorShape LoadCursor(const ResourceName& id) {
+    const auto module = GetResourceModule();
+    const ResourceData data = FindInModuleOrProgram(module.get(), resource_type::cursor, id);
+    for (const auto& [name, shape] : cursor_names)
+        if (std::ranges::equal(name, data))
+            return shape;
+    return CursorShape::arrow;
+}
+
+std::vector<IconHandle> LoadIcon(const ResourceName& id) {
+    const auto module = GetResourceModule();
+    return ReadIconFile(FindInModuleOrProgram(module.get(), resource_type::icon, id));
 }
 
 std::string LoadStandardText(StandardText id) {

@@ -9,6 +9,7 @@
 
 #include "platform/base/message.h"
 #include "platform/base/resource.h"
+#include "platform/windows/window.h"
 
 namespace platform {
 
@@ -17,6 +18,11 @@ void SetResourceModule(std::shared_ptr<const Resources> resources);
 std::shared_ptr<const Resources> GetResourceModule(); // Null before the first one is set.
 
 std::optional<std::string> LoadString(unsigned id);
+
+// These two also look among the program's own resources. A cursor that is missing is the arrow; an
+// icon comes in all its sizes, the largest first, or in none.
+CursorShape LoadCursor(const ResourceName& id);
+std::vector<IconHandle> LoadIcon(const ResourceName& id);
 
 // The texts that this layer and the document classes need themselves. A module that lacks one gets
 // it in English.

@@ -45,7 +45,8 @@ void SetScale(pixman_image_t* image, Size from, Size to) {
     std::free(values);
 }
 
-bool DrawSource(Painter& painter, const Rect& to, const Source& source) {
+bool DrawSource(Painter& painter, const Rect& plain_rect, const Source& source) {
+    const Rect to = Scale(plain_rect, painter.density());
     if (source.size.width > largest_scaled_side || source.size.height > largest_scaled_side)
         return false;
     Surface& surface = painter.surface();
@@ -66,7 +67,7 @@ bool DrawSource(Painter& painter, const Rect& to, const Source& source) {
     if (source.size != to.size())
         SetScale(image.get(), source.size, to.size());
     const bool blend = source.transparent || mask;
-    painter.ForEachPart(to, [&](const Rect& part) {
+    painter.ForEachDensePart(to, [&](const Rect& part) {
         pixman_image_composite32(blend ? PIXMAN_OP_OVER : PIXMAN_OP_SRC, image.get(), mask.get(),
                                  target.get(), part.left - to.left, part.top - to.top, 0, 0,
                                  part.left, part.top, part.width(), part.height());
@@ -74,7 +75,7 @@ bool DrawSource(Painter& painter, const Rect& to, const Source& source) {
     return true;
 }
 
-// What another context shows in a rectangle; black outside of its surface.
+// What another context shows in a rectangle of its surface's own pixels; black outside.
 std::vector<uint32_t> CopyPixels(const DeviceContext& context, const Rect& rect) {
     std::vector<uint32_t> pixels(static_cast<size_t>(rect.width()) *
                                  static_cast<size_t>(rect.height()));
@@ -89,6 +90,21 @@ std::vector<uint32_t> CopyPixels(const DeviceContext& context, const Rect& rect)
     return pixels;
 }
 
+// Fills a part of a surface from a bitmap whose upper left pixel lies at `corner`. Each pixel of
+// the bitmap covers `step` pixels across and down.
+void CopyRows(Surface& surface, const Rect& part, Point corner, int step, const BitmapInfo& info,
+              const void* bits) {
+    const Rect from = Move(part, -corner);
+    std::vector<uint32_t> line(step > 1 ? static_cast<size_t>(part.width() / step) : 0);
+    for (int y = 0; y < part.height(); y++) {
+        uint32_t* row = surface.row(part.top + y) + part.left;
+        ReadPixels(info, bits, from.left / step, (from.top + y) / step, part.width() / step,
+                   step > 1 ? line.data() : row);
+        for (const uint32_t pixel : line)
+            row = std::fill_n(row, step, pixel);
+    }
+}
+
 } // namespace
 
 int DeviceContext::SetDIBitsToDevice(int x, int y, int width, int height, int source_x,
@@ -101,16 +117,15 @@ int DeviceContext::SetDIBitsToDevice(int x, int y, int width, int height, int so
     const int64_t first_row = int64_t{info.rows()} - source_y - height;
     const int64_t left = int64_t{to.left} - source_x;
     const int64_t top = to.top - first_row;
-    constexpr int64_t far = 1 << 29;
+    constexpr int64_t far = 1 << 28;
     if (left < -far || left > far || top < -far || top > far)
         return 0;
     const Rect picture =
         MakeRect({static_cast<int>(left), static_cast<int>(top)}, {info.width, info.rows()});
     const Rect wanted = Intersect(to, picture);
     painter.ForEachPart(wanted, [&](const Rect& part) {
-        for (int row = part.top; row < part.bottom; row++)
-            ReadPixels(info, bits, part.left - picture.left, row - picture.top, part.width(),
-                       painter.surface().row(row) + part.left);
+        CopyRows(painter.surface(), part, Scale(picture.corner(), density()), density(), info,
+                 bits);
     });
     return wanted.height();
 }
@@ -123,6 +138,14 @@ int DeviceContext::StretchDIBits(const Rect& to, const Rect& from, const BitmapI
     if (to.size() == from.size())
         return SetDIBitsToDevice(to.left, to.top, to.width(), to.height(), from.left,
                                  info.rows() - from.bottom, info, bits);
+    if (const Rect dense = Scale(MoveSafely(to, Painter::OriginOf(*this)), density());
+        dense.size() == from.size()) {
+        Painter painter(*this);
+        painter.ForEachDensePart(dense, [&](const Rect& part) {
+            CopyRows(painter.surface(), part, dense.corner() - from.corner(), 1, info, bits);
+        });
+        return from.height();
+    }
     std::vector<uint32_t> pixels(static_cast<size_t>(from.width()) *
                                  static_cast<size_t>(from.height()));
     for (int row = 0; row < from.height(); row++)
@@ -138,7 +161,7 @@ void DeviceContext::BitBlt(const Rect& to, const DeviceContext& source, Point fr
 }
 
 void DeviceContext::StretchBlt(const Rect& to, const DeviceContext& source, const Rect& from) {
-    const Rect area = MoveSafely(from, Painter::OriginOf(source));
+    const Rect area = Scale(MoveSafely(from, Painter::OriginOf(source)), source.density());
     if (to.empty() || area.empty() || area.width() > largest_scaled_side ||
         area.height() > largest_scaled_side)
         return;
@@ -152,7 +175,7 @@ void DeviceContext::DrawIcon(const Rect& rect, const Icon& icon, int strength) {
         return;
     Painter painter(*this);
     DrawSource(painter, painter.ToSurface(rect),
-               {icon.pixels().data(), icon.size(), true, std::clamp(strength, 0, 255)});
+               {icon.pixels().data(), icon.pixel_size(), true, std::clamp(strength, 0, 255)});
 }
 
 void DeviceContext::DrawImage(const ImageList& list, int index, Point corner, int overlay,

@@ -16,9 +16,12 @@ DeviceContext::DeviceContext(std::shared_ptr<Surface> surface, const Rect& area,
     state_.clip = visible_;
 }
 
-std::unique_ptr<DeviceContext> DeviceContext::CreateCompatible(int width, int height) {
-    auto surface = std::make_shared<Surface>(width, height);
-    const Rect area = surface->bounds();
+std::unique_ptr<DeviceContext> DeviceContext::CreateCompatible(int width, int height, int density) {
+    const auto dense = [&](int side) {
+        return std::clamp(side, 0, largest_surface_side) * density;
+    };
+    auto surface = std::make_shared<Surface>(dense(width), dense(height), density);
+    const Rect area = {0, 0, surface->width() / density, surface->height() / density};
     return std::make_unique<DeviceContext>(std::move(surface), area, Region(area));
 }
 

@@ -2,8 +2,8 @@
 // (which derives from this class). It holds the pen, brush, font, colours, origin and clip that its
 // operations use.
 //
-// Coordinates are pixels from the origin. Nothing is drawn outside the clip, and every operation
-// accepts any rectangle, also an empty or a huge one.
+// Coordinates are plain pixels from the origin, whatever the surface's density. Nothing is drawn
+// outside the clip, and every operation accepts any rectangle, also an empty or a huge one.
 #pragma once
 
 #include <cstdint>
@@ -62,16 +62,18 @@ enum class FillMode {
 class DeviceContext {
 public:
     // On the part `area` of a surface, whose corner is the origin; only the pixels in `visible`
-    // (counted on the surface) are ever drawn.
+    // are ever drawn. Both count plain pixels from the surface's corner.
     DeviceContext(std::shared_ptr<Surface> surface, const Rect& area, Region visible);
-    // A picture in memory of this size, all black.
-    static std::unique_ptr<DeviceContext> CreateCompatible(int width, int height);
+    // A picture in memory of this plain size, all black.
+    static std::unique_ptr<DeviceContext> CreateCompatible(int width, int height,
+                                                           int density = GetDensity());
     virtual ~DeviceContext() = default;
     DeviceContext(const DeviceContext&) = delete;
     DeviceContext& operator=(const DeviceContext&) = delete;
 
     virtual DeviceCaps GetDeviceCaps() const;
     const std::shared_ptr<Surface>& surface() const { return surface_; }
+    int density() const { return surface_->density(); }
 
     // Each answers what was there before.
     Pen SelectPen(const Pen& pen);
@@ -118,11 +120,13 @@ public:
     void SetPixel(Point point, Colour colour);
     Colour GetPixel(Point point) const;
 
-    // Copies rows of a bitmap as they are. `source_y` counts from the picture's lowest row, also
-    // when its rows go from the top down. Answers the rows copied, 0 when the bitmap is no good.
+    // Copies rows of a bitmap, each pixel to a plain pixel. `source_y` counts from the picture's
+    // lowest row, also when its rows go from the top down. Answers the rows copied, 0 when the
+    // bitmap is no good.
     virtual int SetDIBitsToDevice(int x, int y, int width, int height, int source_x, int source_y,
                                   const BitmapInfo& info, const void* bits);
-    // Scales a part of a bitmap, given from its upper left corner.
+    // Scales a part of a bitmap, given from its upper left corner. A part that is `density()` times
+    // as large as `to` is copied as it is: this is how sharp pictures are shown.
     virtual int StretchDIBits(const Rect& to, const Rect& from, const BitmapInfo& info,
                               const void* bits);
     // Copies from another context; both may be the same.
@@ -149,7 +153,7 @@ public:
     TextMetrics GetTextMetrics() const;
 
 protected:
-    // Hears of everything that was drawn, in the surface's coordinates.
+    // Hears of everything that was drawn, in plain pixels from the surface's corner.
     virtual void Changed(const Rect&) {}
 
 private:

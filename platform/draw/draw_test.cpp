@@ -192,5 +192,81 @@ TEST(Handles, AreTheSameForEqualThings) {
     EXPECT_NEAR(context->GetTextExtentPoint32("x").height, 40, 1);
 }
 
+std::unique_ptr<DeviceContext> DrawSample(int density) {
+    auto context = DeviceContext::CreateCompatible(60, 30, density);
+    context->FillRect({0, 0, 60, 30}, white);
+    context->ExcludeClipRect({4, 0, 5, 30});
+    context->FillRect({0, 0, 8, 2}, GetHalftoneBrush());
+    context->DrawFocusRect({10, 0, 17, 4});
+    context->MoveTo({0, 3});
+    context->LineTo({8, 3});
+    const uint32_t bits[] = {0, 0xFFFFFF, 0xFFFFFF, 0};
+    context->SetDIBitsToDevice(3, 5, 2, 2, 0, 0, {.width = 2, .height = -2}, bits);
+    context->BitBlt({20, 0, 28, 7}, *context, {0, 0});
+    return context;
+}
+
+TEST(Density, WholePixelsLieAtTheSamePlaces) {
+    const auto plain = DrawSample(1);
+    const auto dense = DrawSample(2);
+    ASSERT_EQ(dense->surface()->bounds(), (Rect{0, 0, 120, 60}));
+    for (int y = 0; y < 60; y++)
+        for (int x = 0; x < 120; x++)
+            ASSERT_EQ(dense->surface()->PixelAt({x, y}), plain->surface()->PixelAt({x / 2, y / 2}))
+                << x << ", " << y;
+}
+
+// The plain rectangle around all ink, and how many plain pixels have differing dense ones.
+std::pair<Rect, int> InkAndDetail(const Surface& surface) {
+    const int d = surface.density();
+    Rect ink;
+    int detail = 0;
+    for (int y = 0; y < surface.height() / d; y++)
+        for (int x = 0; x < surface.width() / d; x++) {
+            const uint32_t first = surface.PixelAt({x * d, y * d});
+            const uint32_t last = surface.PixelAt({x * d + d - 1, y * d + d - 1});
+            detail += first != last;
+            if (first != PixelOf(white) || last != PixelOf(white))
+                ink = Unite(ink, MakeRect({x, y}, {1, 1}));
+        }
+    return {ink, detail};
+}
+
+TEST(Density, TextsShapesAndDensePicturesHaveDetail) {
+    static const std::vector<uint32_t> stripes = [] {
+        std::vector<uint32_t> pixels(20 * 20, PixelOf(black));
+        for (size_t i = 0; i < pixels.size(); i += 2)
+            pixels[i] = PixelOf(white);
+        return pixels;
+    }();
+    const std::function<void(DeviceContext&)> drawings[] = {
+        [](DeviceContext& on) {
+            on.TextOut({20, 10}, "Summer");
+        },
+        [](DeviceContext& on) {
+            on.Ellipse({20, 10, 50, 30});
+        },
+        [](DeviceContext& on) {
+            on.DrawIcon(Point{20, 10}, Icon(20, 20, stripes, 2));
+        },
+        [](DeviceContext& on) {
+            on.StretchDIBits({20, 10, 30, 20}, {0, 0, 20, 20}, {20, -20}, stripes.data());
+        },
+    };
+    for (const auto& draw : drawings) {
+        const auto measure = [&](int density) {
+            const auto context = DeviceContext::CreateCompatible(100, 40, density);
+            context->FillRect({0, 0, 100, 40}, white);
+            draw(*context);
+            return InkAndDetail(*context->surface());
+        };
+        const Rect plain = measure(1).first;
+        const auto [dense, detail] = measure(2);
+        EXPECT_EQ(Unite(Inflate(plain, 1, 1), dense), Inflate(plain, 1, 1));
+        EXPECT_EQ(Unite(Inflate(dense, 1, 1), plain), Inflate(dense, 1, 1));
+        EXPECT_GT(detail, 50);
+    }
+}
+
 } // namespace
 } // namespace platform

@@ -12,13 +12,14 @@ void FillPart(Surface& surface, const Rect& part, uint32_t pixel) {
                 part.height(), pixel);
 }
 
-// Calls `change` with each pixel of a part and its place from `origin`.
+// Calls `change` with each pixel of a part and its place from `origin`, in plain pixels.
 template <typename Change>
 void ChangePixels(Surface& surface, const Rect& part, Point origin, Change change) {
+    const int density = surface.density();
     for (int y = part.top; y < part.bottom; y++) {
         uint32_t* row = surface.row(y);
         for (int x = part.left; x < part.right; x++)
-            change(row[x], x - origin.x, y - origin.y);
+            change(row[x], x / density - origin.x, y / density - origin.y);
     }
 }
 
@@ -165,7 +166,8 @@ void DeviceContext::SetPixel(Point point, Colour colour) {
 }
 
 Colour DeviceContext::GetPixel(Point point) const {
-    return ColourOf(surface_->PixelAt(point + Painter::OriginOf(*this)));
+    return ColourOf(surface_->PixelAt(
+        Scale(MoveSafely(MakeRect(point, {}), Painter::OriginOf(*this)).corner(), density())));
 }
 
 } // namespace platform

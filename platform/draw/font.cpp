@@ -28,7 +28,7 @@ FontHandle CreateFontIndirect(const LogFont& font) {
 }
 
 FontHandle GetDefaultGuiFont() {
-    static const FontHandle font = CreateFontIndirect({.face = "Liberation Sans", .height = -11});
+    static const FontHandle font = CreateFontIndirect({.face = "Noto Sans", .height = -13});
     return font;
 }
 

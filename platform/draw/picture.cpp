@@ -5,8 +5,8 @@
 
 namespace platform {
 
-Icon::Icon(int width, int height, std::span<const uint32_t> pixels)
-    : width_(std::max(width, 0)), height_(std::max(height, 0)) {
+Icon::Icon(int width, int height, std::span<const uint32_t> pixels, int density)
+    : width_(std::max(width, 0)), height_(std::max(height, 0)), density_(std::max(density, 1)) {
     const size_t count = static_cast<size_t>(width_) * static_cast<size_t>(height_);
     pixels_.assign(pixels.begin(),
                    pixels.begin() + static_cast<ptrdiff_t>(std::min(count, pixels.size())));

@@ -31,15 +31,18 @@ struct BitmapInfo {
 // A small picture with transparent parts. It is shared and never changes.
 class Icon {
 public:
-    // Straight alpha, 0xAARRGGBB, rows from the top down.
-    Icon(int width, int height, std::span<const uint32_t> pixels);
+    // Straight alpha, 0xAARRGGBB, rows from the top down. One for a dense screen has `density`
+    // times as many pixels, across and down, as it covers.
+    Icon(int width, int height, std::span<const uint32_t> pixels, int density = 1);
 
-    Size size() const { return {width_, height_}; }
+    Size size() const { return {width_ / density_, height_ / density_}; } // In plain pixels.
+    Size pixel_size() const { return {width_, height_}; }
     std::span<const uint32_t> pixels() const { return pixels_; } // Alpha multiplied in.
 
 private:
     int width_ = 0;
     int height_ = 0;
+    int density_ = 1;
     std::vector<uint32_t> pixels_;
 };
 using IconHandle = std::shared_ptr<const Icon>;

@@ -2,37 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+
+#include "platform/fonts/coverage.h"
 
 namespace platform {
 namespace {
-
-// The character set whose fonts have a character, for the scripts that common fonts lack.
-int CharacterSetOf(char32_t c) {
-    struct Script {
-        char32_t first;
-        char32_t last;
-        int character_set;
-    };
-    static constexpr Script scripts[] = {
-        {0x0370, 0x03FF, greek_charset},
-        {0x0400, 0x052F, russian_charset},
-        {0x0590, 0x05FF, hebrew_charset},
-        {0x0600, 0x06FF, arabic_charset},
-        {0x0E00, 0x0E7F, thai_charset},
-        {0x1100, 0x11FF, hangul_charset},
-        {0x1E00, 0x1EFF, vietnamese_charset},
-        {0x3040, 0x30FF, shift_jis_charset},
-        {0x3100, 0x312F, chinese_traditional_charset},
-        {0x3130, 0x318F, hangul_charset},
-        {0x3000, 0x9FFF, chinese_simplified_charset},
-        {0xAC00, 0xD7AF, hangul_charset},
-        {0xF900, 0xFFEF, shift_jis_charset},
-    };
-    for (const Script& script : scripts)
-        if (c >= script.first && c <= script.last)
-            return script.character_set;
-    return default_charset;
-}
 
 // Grey letters keep their own widths, so they are set by those: rounded, but without the hints that
 // one-bit letters need.
@@ -48,7 +23,7 @@ constexpr size_t most_glyphs = 4096; // A font that has shown more starts afresh
 
 } // namespace
 
-ScreenFont::ScreenFont(const LogFont& description) : description_(description) {
+ScreenFont::ScreenFont(const LogFont& description, int density) : description_(description) {
     const FontRequest request = {description.face, description.weight, description.italic,
                                  description.character_set};
     pixels_ = std::clamp(std::abs(description.height), 0, 4096);
@@ -61,6 +36,7 @@ ScreenFont::ScreenFont(const LogFont& description) : description_(description) {
     }
     if (pixels_ == 0)
         pixels_ = default_pixels;
+    pixels_ *= density;
     font_ = OpenSizedFont(request, pixels_);
     if (font_) {
         metrics_ = font_->metrics();
@@ -73,26 +49,24 @@ ScreenFont::ScreenFont(const LogFont& description) : description_(description) {
     }
 }
 
-std::shared_ptr<ScreenFont> ScreenFont::Of(FontHandle font) {
+std::shared_ptr<ScreenFont> ScreenFont::Of(FontHandle font, int density) {
     static std::mutex mutex;
-    static std::unordered_map<FontHandle, std::shared_ptr<ScreenFont>> fonts;
+    static std::map<std::pair<FontHandle, int>, std::shared_ptr<ScreenFont>> fonts;
     const std::lock_guard lock(mutex);
-    if (const auto found = fonts.find(font); found != fonts.end())
+    if (const auto found = fonts.find({font, density}); found != fonts.end())
         return found->second;
     if (fonts.size() >= 64)
         fonts.clear();
-    return fonts[font] = std::make_shared<ScreenFont>(*font);
+    return fonts[{font, density}] = std::make_shared<ScreenFont>(*font, density);
 }
 
 const SizedFont* ScreenFont::FontFor(char32_t character) {
     if (!font_ || font_->font().GlyphOf(character) != 0)
         return font_.get();
-    const int character_set = CharacterSetOf(character);
-    auto [entry, fresh] = substitutes_.try_emplace(character_set);
-    if (fresh)
-        entry->second = OpenSizedFont({SubstituteFace(character_set), description_.weight,
-                                       description_.italic, character_set},
-                                      pixels_);
+    const auto [entry, fresh] = substitutes_.try_emplace(character);
+    if (const std::string face = fresh ? FaceWithCharacter(character) : ""; !face.empty())
+        entry->second = OpenSizedFont(
+            {face, description_.weight, description_.italic, default_charset}, pixels_);
     const SizedFont* substitute = entry->second.get();
     return substitute && substitute->font().GlyphOf(character) != 0 ? substitute : font_.get();
 }

@@ -19,10 +19,11 @@ struct ScreenGlyph {
 
 class ScreenFont {
 public:
-    explicit ScreenFont(const LogFont& description);
+    explicit ScreenFont(const LogFont& description, int density = 1);
 
-    // Recently used fonts stay ready.
-    static std::shared_ptr<ScreenFont> Of(FontHandle font);
+    // Recently used fonts stay ready. With a density everything is that many times as large; such a
+    // font gives the letters of a dense screen, the plain one their places.
+    static std::shared_ptr<ScreenFont> Of(FontHandle font, int density = 1);
 
     const TextMetrics& metrics() const { return metrics_; }
     int line_height() const { return metrics_.ascent + metrics_.descent; }
@@ -39,7 +40,7 @@ private:
     int pixels_ = 0; // Of an em.
     std::shared_ptr<const SizedFont> font_;
     TextMetrics metrics_;
-    std::unordered_map<int, std::shared_ptr<const SizedFont>> substitutes_; // By character set.
+    std::unordered_map<char32_t, std::shared_ptr<const SizedFont>> substitutes_;
     std::unordered_map<char32_t, int> widths_;
     std::unordered_map<char32_t, std::shared_ptr<const ScreenGlyph>> glyphs_;
 };

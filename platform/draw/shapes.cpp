@@ -25,11 +25,13 @@ FT_Library ThreadLibrary() {
     return library.library;
 }
 
-// An outline in 1/64 of a pixel, y downwards.
+// An outline in 1/64 of a surface's pixel, y downwards. It is given in plain pixels.
 class Shape {
 public:
+    explicit Shape(int density) : unit_(64 * density) {}
+
     void Add(double x, double y, char tag = FT_CURVE_TAG_ON) {
-        points_.push_back({std::lround(x * 64), std::lround(y * 64)});
+        points_.push_back({std::lround(x * unit_), std::lround(y * unit_)});
         tags_.push_back(tag);
     }
     void Close() { ends_.push_back(static_cast<short>(points_.size() - 1)); }
@@ -37,8 +39,8 @@ public:
     // A quarter of an ellipse from the newest point; the corner is where its sides would meet.
     void AddQuarter(double corner_x, double corner_y, double x, double y) {
         constexpr double bend = 0.5522847498; // The closest that a cubic comes to a quarter circle.
-        const double from_x = static_cast<double>(points_.back().x) / 64;
-        const double from_y = static_cast<double>(points_.back().y) / 64;
+        const double from_x = static_cast<double>(points_.back().x) / unit_;
+        const double from_y = static_cast<double>(points_.back().y) / unit_;
         Add(from_x + (corner_x - from_x) * bend, from_y + (corner_y - from_y) * bend,
             FT_CURVE_TAG_CUBIC);
         Add(x + (corner_x - x) * bend, y + (corner_y - y) * bend, FT_CURVE_TAG_CUBIC);
@@ -57,13 +59,15 @@ public:
     }
 
 private:
+    int unit_;
     std::vector<FT_Vector> points_;
     std::vector<char> tags_;
     std::vector<short> ends_;
 };
 
-Shape RoundRectShape(double left, double top, double right, double bottom, double a, double b) {
-    Shape shape;
+Shape RoundRectShape(double left, double top, double right, double bottom, double a, double b,
+                     int density) {
+    Shape shape(density);
     shape.Add(left + a, top);
     shape.Add(right - a, top);
     shape.AddQuarter(right, top, right, top + b);
@@ -136,13 +140,14 @@ void Draw(Painter& painter, Shape& shape, const Brush* brush, const Pen& pen, bo
         FillOutline(painter, fill, brush->colour);
     }
     if (pen.kind != Pen::none)
-        StrokeOutline(painter, outline, std::max(pen.width, 1), open, pen.colour);
+        StrokeOutline(painter, outline, std::max(pen.width, 1) * painter.density(), open,
+                      pen.colour);
 }
 
-Shape PointShape(std::span<const Point> points, Point origin) {
-    Shape shape;
+Shape PointShape(std::span<const Point> points, const Painter& painter) {
+    Shape shape(painter.density());
     for (const Point& point : points.first(std::min(points.size(), most_points))) {
-        const Rect place = MoveSafely(MakeRect(point, {}), origin);
+        const Rect place = painter.ToSurface(MakeRect(point, {}));
         shape.Add(std::clamp(place.left, -farthest, farthest) + 0.5,
                   std::clamp(place.top, -farthest, farthest) + 0.5);
     }
@@ -160,7 +165,7 @@ void Painter::Blend(const Rect& rect, const uint8_t* coverage, int pitch, Colour
         const uint32_t sum = ground * (255 - part) + ink * part + 128;
         return (sum + (sum >> 8)) >> 8;
     };
-    ForEachPart(rect, [&](const Rect& part) {
+    ForEachDensePart(rect, [&](const Rect& part) {
         for (int y = part.top; y < part.bottom; y++) {
             const uint8_t* from =
                 coverage + static_cast<ptrdiff_t>(y - rect.top) * pitch - rect.left;
@@ -182,7 +187,7 @@ void DeviceContext::Polyline(std::span<const Point> points) {
     if (points.size() < 2 || state_.pen.kind == Pen::none)
         return;
     Painter painter(*this);
-    Shape shape = PointShape(points, painter.origin());
+    Shape shape = PointShape(points, painter);
     Draw(painter, shape, nullptr, state_.pen, true);
 }
 
@@ -190,7 +195,7 @@ void DeviceContext::Polygon(std::span<const Point> points) {
     if (points.size() < 3)
         return;
     Painter painter(*this);
-    Shape shape = PointShape(points, painter.origin());
+    Shape shape = PointShape(points, painter);
     Draw(painter, shape, state_.brush, state_.pen, false);
 }
 
@@ -205,9 +210,9 @@ void DeviceContext::RoundRect(const Rect& rect, int ellipse_width, int ellipse_h
     const double top = place.top + inset;
     const double right = std::max(place.right - inset, left);
     const double bottom = std::max(place.bottom - inset, top);
-    Shape shape = RoundRectShape(left, top, right, bottom,
-                                 std::clamp(ellipse_width / 2.0 - inset, 0.0, (right - left) / 2),
-                                 std::clamp(ellipse_height / 2.0 - inset, 0.0, (bottom - top) / 2));
+    Shape shape = RoundRectShape(
+        left, top, right, bottom, std::clamp(ellipse_width / 2.0 - inset, 0.0, (right - left) / 2),
+        std::clamp(ellipse_height / 2.0 - inset, 0.0, (bottom - top) / 2), density());
     Draw(painter, shape, state_.brush, state_.pen, false);
 }
 

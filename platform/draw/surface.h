@@ -1,6 +1,9 @@
 // Pixels in memory that device contexts draw on: 32 bits each with red, green and blue from the
 // third byte down, rows from the top down. The highest byte has no meaning.
 //
+// A surface counts its own pixels. Its density says how many of them, across and down, make one
+// plain pixel of those who draw on it (see density.h).
+//
 // Several threads may draw on one surface. Each operation holds its lock for as long as it takes.
 #pragma once
 
@@ -9,7 +12,7 @@
 #include <memory>
 #include <mutex>
 
-#include "platform/draw/geometry.h"
+#include "platform/draw/density.h"
 
 namespace platform {
 
@@ -20,9 +23,11 @@ constexpr int64_t largest_surface_area = 36 << 20;
 class Surface {
 public:
     Surface() = default;
-    Surface(int width, int height) { Resize(width, height); }
+    Surface(int width, int height, int density = 1) : density_(density) { Resize(width, height); }
     Surface(const Surface&) = delete;
     Surface& operator=(const Surface&) = delete;
+
+    int density() const { return density_; }
 
     // These need the lock when several threads know the surface.
     int width() const { return width_; }
@@ -40,6 +45,7 @@ public:
 
 private:
     mutable std::mutex mutex_;
+    const int density_ = 1;
     int width_ = 0;
     int height_ = 0;
     std::unique_ptr<uint32_t, decltype(&std::free)> pixels_ = {nullptr, &std::free};

@@ -125,13 +125,15 @@ void DrawLine(Painter& painter, ScreenFont& font, const LogFont& style, Colour c
               std::span<const Letter> letters, Point start) {
     const TextMetrics& metrics = font.metrics();
     const int baseline = start.y + metrics.ascent;
+    const std::shared_ptr<ScreenFont> dense_font = ScreenFont::Of(&style, painter.density());
     int x = start.x;
     for (const Letter& letter : letters) {
-        const auto glyph = font.Glyph(letter.character);
+        const auto glyph = dense_font->Glyph(letter.character);
         const GlyphRaster& raster = glyph->raster;
+        const Point pen = Scale(Point{x, baseline}, painter.density());
         if (raster.width > 0)
             painter.Blend(
-                MakeRect({x + raster.left, baseline - raster.top}, {raster.width, raster.height}),
+                MakeRect(pen + Point{raster.left, -raster.top}, {raster.width, raster.height}),
                 raster.pixels.data(), raster.pitch, colour);
         const int thickness = std::max(metrics.underline_width, 1);
         const auto draw_bar = [&](int top) {

@@ -141,6 +141,9 @@ void Font::ReadMetrics() {
         m.italic_angle = static_cast<double>(post->italicAngle) / 65536;
         m.underline_position = post->underlinePosition;
     }
+    if (change_.make_italic) {
+        m.italic_angle = -slant_degrees; // Or a caller would slant it a second time.
+    }
     if (auto* header = static_cast<TT_HoriHeader*>(FT_Get_Sfnt_Table(face_, FT_SFNT_HHEA))) {
         m.line_gap = header->Line_Gap;
     }

@@ -50,6 +50,27 @@ constexpr StandIn stand_ins[] = {
     {"Courier New", {"Liberation Mono", "Cousine"}},
 };
 
+// Texts from East Asia name these faces, which hardly any machine here has.
+struct AsianFaces {
+    int character_set;
+    std::string_view best; // When it is installed; otherwise any face with the characters serves.
+    std::string_view names[6];
+};
+
+constexpr AsianFaces asian_faces[] = {
+    {shift_jis_charset,
+     "Noto Sans CJK JP",
+     {"MS Gothic", "MS PGothic", "MS UI Gothic", "ＭＳ ゴシック", "ＭＳ Ｐゴシック"}},
+    {shift_jis_charset,
+     "Noto Serif CJK JP",
+     {"MS Mincho", "MS PMincho", "ＭＳ 明朝", "ＭＳ Ｐ明朝"}},
+    {chinese_simplified_charset, "Noto Serif CJK SC", {"SimSun", "NSimSun", "宋体", "新宋体"}},
+    {chinese_simplified_charset, "Noto Sans CJK SC", {"SimHei", "黑体"}},
+    {chinese_traditional_charset,
+     "Noto Serif CJK TC",
+     {"MingLiU", "PMingLiU", "細明體", "新細明體"}},
+};
+
 std::string Text(const FcPattern* font, const char* object, int index = 0) {
     FcChar8* value = nullptr;
     bool found = FcPatternGetString(font, object, index, &value) == FcResultMatch;
@@ -184,6 +205,25 @@ std::tuple<bool, bool, int> Distance(const InstalledFont& font, const FontReques
             std::abs(font.weight - request.weight)};
 }
 
+// The installed face that stands in for one of the Asian faces. Empty when there is none.
+std::string_view AsianStandIn(const std::vector<InstalledFont>& fonts, std::string_view face) {
+    const auto is_named = [face](std::string_view name) { return EqualNoCase(name, face); };
+    for (const AsianFaces& kin : asian_faces) {
+        if (face.empty() || std::ranges::none_of(kin.names, is_named)) {
+            continue;
+        }
+        const auto fit = [&kin](const InstalledFont& font) {
+            return std::tuple(HasCharacterSet(font, kin.character_set), font.face == kin.best,
+                              HasCharacterSet(font, ansi_charset));
+        };
+        const auto found = std::ranges::max_element(fonts, {}, fit);
+        if (found != fonts.end() && HasCharacterSet(*found, kin.character_set)) {
+            return found->face;
+        }
+    }
+    return {};
+}
+
 } // namespace
 
 const std::vector<InstalledFont>& InstalledFonts() {
@@ -210,7 +250,9 @@ std::optional<FontChoice> ChooseFont(const FontRequest& request) {
         font = named == fonts.end() ? nullptr : &*named;
     }
     if (!font) {
-        return std::nullopt;
+        FontRequest other = request;
+        other.face = AsianStandIn(fonts, face);
+        return other.face.empty() ? std::nullopt : ChooseFont(other);
     }
     constexpr int bold_begins = 600;
     return FontChoice{font, request.weight >= bold_begins && font->weight < bold_begins,

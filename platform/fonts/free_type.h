@@ -19,6 +19,7 @@ FreeType& GetFreeType();
 // How far a slanted letter leans: its x grows by this part of its y (16.16 fixed point, 12
 // degrees).
 constexpr FT_Fixed slant = 0x366A;
+constexpr double slant_degrees = 12;
 
 // A made bold letter is thicker by this part of an em.
 constexpr int bold_part_of_em = 24;

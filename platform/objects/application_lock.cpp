@@ -45,7 +45,7 @@ ApplicationLock::~ApplicationLock() {
         return;
     const std::thread::id thread = locks.thread;
     lock.unlock();
-    Threads().run(thread, TellUnused);
+    RunOnThread(thread, TellUnused);
 }
 
 int ApplicationLock::count() {
@@ -55,7 +55,7 @@ int ApplicationLock::count() {
 }
 
 void ApplicationLock::WhenUnused(std::function<bool()> end) {
-    Threads().join();
+    MakeThreadCallable();
     LockCount& locks = Locks();
     const std::lock_guard lock(locks.mutex);
     locks.thread = std::this_thread::get_id();

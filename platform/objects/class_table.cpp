@@ -113,7 +113,7 @@ void CloseDoor(ClassTable& table) {
 } // namespace
 
 ClassRegistration::ClassRegistration(const Guid& class_id, ClassFactory factory) {
-    Threads().join();
+    MakeThreadCallable();
     ClassTable& table = Table();
     const std::lock_guard lock(table.mutex);
     number_ = ++table.last_number;

@@ -1,9 +1,13 @@
 #include "platform/objects/connection.h"
 
+#include <climits>
+#include <utility>
+
 #include <utility>
 
 #include "platform/objects/class_table.h"
 #include "platform/objects/threads.h"
+#include "platform/windows/thread_queue.h"
 
 namespace platform {
 namespace {
@@ -91,7 +95,7 @@ void Connection::CallObject(uint64_t object, ObjectCall& call) {
 }
 
 void Connection::Ask(WireMessage& request, ObjectCall& call) {
-    Threads().join();
+    MakeThreadCallable();
     const auto waiting = std::make_shared<Waiting>();
     waiting->thread = std::this_thread::get_id();
     {
@@ -113,10 +117,36 @@ void Connection::Ask(WireMessage& request, ObjectCall& call) {
         return;
     }
     Send(bytes); // If the line is broken, its end answers the call.
-    Threads().wait_until([&] { return waiting->done.load(); });
+    if (!AwaitAnswer(*waiting)) {
+        call.status = RPC_E_TIMEOUT;
+        call.error = StatusText(call.status);
+        return;
+    }
     call.status = waiting->answer.status;
     call.error = std::move(waiting->answer.error);
     call.answers = std::move(waiting->answer.answers);
+}
+
+// A peer that sends anything at all is alive, and one that waits for a call of its own to be served
+// is not to blame: both start the time anew. The request stays known when the time runs out, so
+// that a late answer is taken and dropped.
+bool Connection::AwaitAnswer(const Waiting& waiting) {
+    using Clock = std::chrono::steady_clock;
+    ThreadQueue& queue = ThreadQueue::Current();
+    uint64_t heard = messages_heard_;
+    Clock::time_point end = Clock::now() + CallTimeLimit::current();
+    for (;;) {
+        const uint64_t seen = queue.Arrivals();
+        queue.AnswerSent();
+        if (waiting.done)
+            return true;
+        if (const uint64_t now = messages_heard_; std::exchange(heard, now) != now)
+            end = Clock::now() + CallTimeLimit::current();
+        const auto left = std::chrono::ceil<std::chrono::milliseconds>(end - Clock::now()).count();
+        if (left <= 0)
+            return false;
+        queue.WaitForArrival(seen, static_cast<int>(std::min<int64_t>(left, INT_MAX)));
+    }
 }
 
 void Connection::Release(uint64_t object, uint32_t count) {
@@ -136,6 +166,7 @@ RemoteObject::~RemoteObject() {
 // ---- Serving, on the watching thread: nothing here may wait
 
 bool Connection::Received(std::string_view bytes) {
+    messages_heard_++;
     std::optional<WireMessage> message = DecodeMessage(bytes);
     if (!message || greeted_ == (message->kind == WireMessage::hello))
         return false;
@@ -175,7 +206,7 @@ void Connection::ServeOn(std::thread::id thread, uint64_t request,
         std::make_shared<Responder>([self = shared_from_this(), request](const ObjectCall& done) {
             self->Reply(request, done);
         });
-    Threads().run(thread, [responder, serve = std::move(serve), call = std::move(call)] {
+    RunOnThread(thread, [responder, serve = std::move(serve), call = std::move(call)] {
         GuardCall(*call, [&] { serve(*call); });
         responder->Answer(*call);
     });
@@ -239,7 +270,7 @@ bool Connection::TakeReply(WireMessage& message) {
         waiting_.erase(message.request);
     }
     waiting->done = true;
-    Threads().run(waiting->thread, [] {});
+    RunOnThread(waiting->thread, [] {});
     return true;
 }
 
@@ -275,7 +306,7 @@ void Connection::Ended() {
     for (auto& [number, call] : waiting) {
         call->answer = {.status = RPC_E_SERVER_DIED, .error = StatusText(RPC_E_SERVER_DIED)};
         call->done = true;
-        Threads().run(call->thread, [] {});
+        RunOnThread(call->thread, [] {});
     }
     for (auto& [number, object] : exported)
         Drop(std::move(object));
@@ -284,7 +315,7 @@ void Connection::Ended() {
 // An object ends on its own thread.
 void Connection::Drop(Exported exported) {
     const std::thread::id thread = exported.thread;
-    Threads().run(thread, [last = std::make_shared<Exported>(std::move(exported))] {});
+    RunOnThread(thread, [last = std::make_shared<Exported>(std::move(exported))] {});
 }
 
 // ---- References
@@ -315,7 +346,7 @@ WireReference Connection::Export(const ObjectRef& reference) {
     if (remote && remote->connection_.get() == this)
         return {.owner = WireReference::receiver, .object = remote->number_};
 
-    Threads().join();
+    MakeThreadCallable();
     WireReference result = {.owner = WireReference::sender, .interfaces = object->Interfaces()};
     const std::lock_guard lock(mutex_);
     if (broken_)

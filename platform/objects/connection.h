@@ -49,6 +49,7 @@ private:
 
     void Start();
     void Ask(WireMessage& request, ObjectCall& call);
+    bool AwaitAnswer(const Waiting& waiting);
     void Reply(uint64_t request, const ObjectCall& call);
 
     bool Received(std::string_view bytes) override;
@@ -68,6 +69,7 @@ private:
     static void Drop(Exported exported);
 
     bool greeted_ = false; // Only the watching thread's.
+    std::atomic<uint64_t> messages_heard_ = 0;
 
     std::mutex mutex_;
     bool broken_ = false;

@@ -39,9 +39,6 @@ Module* LoadServerModule(const std::string& path) {
     if (!module) {
         std::error_code error;
         module = Module::Load(path, error);
-        void* use_threads = module ? module->Symbol("DllUseThreads") : nullptr;
-        if (use_threads)
-            reinterpret_cast<decltype(&DllUseThreads)>(use_threads)(Threads());
     }
     return module.get();
 }
@@ -84,7 +81,7 @@ HRESULT CreateFromRunning(const Guid& class_id, ObjectRef& object) {
 } // namespace
 
 bool OleInitialize() {
-    Threads().join();
+    MakeThreadCallable();
     return PathIsDirectory(GetRuntimePath());
 }
 

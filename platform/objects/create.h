@@ -29,11 +29,11 @@ Guid ClassFromProgID(std::string_view prog_id);
 
 using ClassFactory = std::function<ObjectRef()>;
 
-// The usual factory: each object locks the application, or its module, as long as it lives.
-template <class T>
+// The usual factory: each object locks the application as long as it lives.
+template <class T, class Lock = ApplicationLock>
 ClassFactory MakeFactory() {
     struct Locked final : T {
-        ApplicationLock lock;
+        Lock lock;
     };
     return [] { return std::make_shared<Locked>(); };
 }

@@ -1,6 +1,7 @@
 // The root of everything that can be called by number, and of all interfaces (see interface.h).
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <string>
@@ -45,6 +46,24 @@ protected:
 
     template <auto function, typename... Arguments>
     auto Call(Arguments&&... arguments);
+};
+
+// A call to another process fails with RPC_E_TIMEOUT when that process has sent nothing at all for
+// a minute. While one of these lives, its thread's calls have another limit.
+class CallTimeLimit {
+public:
+    // For calls that wait for a person.
+    static constexpr std::chrono::milliseconds none = std::chrono::hours(24 * 365);
+
+    explicit CallTimeLimit(std::chrono::milliseconds limit);
+    ~CallTimeLimit();
+    CallTimeLimit(const CallTimeLimit&) = delete;
+    CallTimeLimit& operator=(const CallTimeLimit&) = delete;
+
+    static std::chrono::milliseconds current();
+
+private:
+    std::chrono::milliseconds outer_;
 };
 
 // Keeps a program that was started for others alive: whoever still needs it holds one. Objects that

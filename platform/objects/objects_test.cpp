@@ -24,6 +24,10 @@
 namespace platform {
 namespace {
 
+std::string TestModule() {
+    return PathCombine(PathRemoveFileSpec(GetModuleFileName()), "objects_test_module.dll");
+}
+
 class TestSampler : public Implements<Sampler> {
 public:
     int32_t Add(int32_t number) override { return sum_ += number; }
@@ -181,7 +185,7 @@ TEST(Create, TellsNotRegisteredFromFailed) {
 TEST(Create, ModulesShareTheProgramsThreads) {
     const ClassEntry entry = Entry(TestClassKind::module);
     std::error_code error;
-    ASSERT_TRUE(RegisterServer(entry, ServerKind::module, "objects_test_module.dll", error));
+    ASSERT_TRUE(RegisterServer(entry, ServerKind::module, TestModule(), error));
     const auto counter = Create<Counter>(TestClassKind::module);
     ASSERT_TRUE(counter);
     EXPECT_EQ(counter->Add(1), 1001);
@@ -190,8 +194,8 @@ TEST(Create, ModulesShareTheProgramsThreads) {
     EXPECT_EQ(counter->AddThrough(sampler, 4), 4);
     EXPECT_EQ(counter->AddThrough(nullptr, 5), 1010);
     ObjectRef object;
-    ASSERT_TRUE(RegisterServer(Entry(TestClassKind::broken), ServerKind::module,
-                               "objects_test_module.dll", error));
+    ASSERT_TRUE(
+        RegisterServer(Entry(TestClassKind::broken), ServerKind::module, TestModule(), error));
     EXPECT_EQ(CreateObject(TestClass(TestClassKind::broken), object), CLASS_E_CLASSNOTAVAILABLE);
     UnregisterServer(Entry(TestClassKind::broken));
 }
@@ -270,6 +274,23 @@ TEST(OtherProcess, CallsInBothDirectionsAtOnceFinish) {
     std::thread other(call_through, 500);
     call_through(500);
     other.join();
+}
+
+TEST(OtherProcess, OneThatHangsIsAnErrorAndMayComeBack) {
+    const auto sleeper = Create<Sampler>(TestClassKind::server);
+    const pid_t server = ServerProcess();
+    ASSERT_GT(server, 0);
+    kill(server, SIGSTOP);
+    siginfo_t stopped = {};
+    waitid(P_PID, static_cast<id_t>(server), &stopped, WSTOPPED);
+    ObjectCall call = {.number = 1, .arguments = {int32_t(2)}};
+    {
+        const CallTimeLimit limit(std::chrono::milliseconds(50));
+        sleeper->Invoke(call);
+    }
+    kill(server, SIGCONT);
+    EXPECT_EQ(call.status, RPC_E_TIMEOUT);
+    EXPECT_EQ(sleeper->Add(1), 3); // The late answer is not taken for this one.
 }
 
 TEST(OtherProcess, DyingDuringACallIsAnErrorToTheCaller) {

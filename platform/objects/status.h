@@ -16,6 +16,7 @@ enum HRESULT : int32_t {
     E_FAIL = static_cast<int32_t>(0x80004005),
     RPC_E_SERVER_DIED = static_cast<int32_t>(0x80010007),  // During the call.
     RPC_E_DISCONNECTED = static_cast<int32_t>(0x80010108), // Before it.
+    RPC_E_TIMEOUT = static_cast<int32_t>(0x8001011F),      // See CallTimeLimit.
     DISP_E_MEMBERNOTFOUND = static_cast<int32_t>(0x80020003),
     DISP_E_TYPEMISMATCH = static_cast<int32_t>(0x80020005),
     DISP_E_OVERFLOW = static_cast<int32_t>(0x8002000A),

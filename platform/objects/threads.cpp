@@ -1,48 +1,44 @@
 #include "platform/objects/threads.h"
 
 #include <atomic>
+#include <utility>
 
-#include "platform/objects/module_server.h"
+#include "platform/objects/object.h"
 #include "platform/windows/thread_queue.h"
 
 namespace platform {
 namespace {
 
-constexpr ThreadServices own_threads = {
-    [] { ThreadQueue::Current(); },
-    [](std::thread::id thread, std::function<void()> work) {
-        return RunOnThread(thread, std::move(work));
-    },
-    [](const std::function<bool()>& done) { ThreadQueue::Current().WaitUntil(done); },
-};
-
-std::atomic<const ThreadServices*> used = &own_threads;
+thread_local std::chrono::milliseconds call_time_limit = std::chrono::minutes(1);
 
 } // namespace
 
-const ThreadServices& Threads() {
-    return *used;
+void MakeThreadCallable() {
+    ThreadQueue::Current();
 }
 
-void UseThreads(const ThreadServices& services) {
-    used = &services;
+CallTimeLimit::CallTimeLimit(std::chrono::milliseconds limit)
+    : outer_(std::exchange(call_time_limit, limit)) {}
+
+CallTimeLimit::~CallTimeLimit() {
+    call_time_limit = outer_;
+}
+
+std::chrono::milliseconds CallTimeLimit::current() {
+    return call_time_limit;
 }
 
 void DoAside(const std::function<void()>& work) {
-    Threads().join();
+    MakeThreadCallable();
     std::atomic<bool> done = false;
     const std::thread::id caller = std::this_thread::get_id();
     std::thread helper([&] {
         work();
         done = true;
-        Threads().run(caller, [] {});
+        RunOnThread(caller, [] {});
     });
-    Threads().wait_until([&] { return done.load(); });
+    ThreadQueue::Current().WaitUntil([&] { return done.load(); });
     helper.join();
 }
 
 } // namespace platform
-
-void DllUseThreads(const platform::ThreadServices& services) {
-    platform::UseThreads(services);
-}

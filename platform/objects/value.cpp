@@ -61,6 +61,8 @@ std::string StatusText(HRESULT status) {
         return "The program that was called ended during the call.";
     case RPC_E_DISCONNECTED:
         return "The program that holds the object has ended.";
+    case RPC_E_TIMEOUT:
+        return "The program that was called does not answer.";
     case DISP_E_MEMBERNOTFOUND:
         return "The object has no member of this number.";
     case DISP_E_TYPEMISMATCH:

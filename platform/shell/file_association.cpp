@@ -1,6 +1,8 @@
 #include "platform/shell/file_association.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <set>
 #include <string>
 
 #include "platform/base/file.h"
@@ -68,13 +70,43 @@ std::string TypePackage(const FileAssociation& file) {
            "\"/>\n  </mime-type>\n</mime-info>\n";
 }
 
+// Quoted twice: as an argument, and as a text of its file, which reads a backslash pair as one.
+std::string ExecLine(const std::string& program) {
+    const std::string quoted = WithEscapes(WithEscapes(program, "\"`$\\", "\\\\"), "%", "%");
+    return "Exec=\"" + quoted + "\" %f\n";
+}
+
 std::string DesktopEntry(const FileAssociation& file) {
-    // Quoted twice: as an argument, and as a text of this file, which reads a backslash pair as
-    // one.
-    const std::string program = WithEscapes(WithEscapes(file.program, "\"`$\\", "\\\\"), "%", "%");
     const std::string name(file.program.substr(file.program.rfind('/') + 1));
-    return "[Desktop Entry]\nType=Application\nNoDisplay=true\nName=" + PlainLine(name) +
-           "\nExec=\"" + program + "\" %f\nMimeType=" + file.type() + ";\n";
+    return "[Desktop Entry]\nType=Application\nNoDisplay=true\nName=" + PlainLine(name) + "\n" +
+           ExecLine(file.program) + "MimeType=" + file.type() + ";\n";
+}
+
+// True when there was such a file.
+bool RemoveOthers(const std::string& folder, const std::string& pattern,
+                  const std::set<std::string>& wanted) {
+    std::error_code ignored;
+    bool removed = false;
+    for (const FolderEntry& entry : ListFolder(folder, pattern, ignored))
+        if (const std::string path = PathAppend(folder, entry.name); !wanted.contains(path))
+            removed |= DeleteFile(path, ignored);
+    return removed;
+}
+
+// The desktop reads its own digests of the two folders. With nothing left to digest they go too.
+void RenewDigests(const std::string& types, const std::string& programs, std::error_code& error) {
+    std::error_code ignored;
+    if (!ListFolder(PathAppend(types, "packages"), "*.xml", ignored).empty())
+        Process::Start({"update-mime-database", SystemPath(types)}, error);
+    else
+        for (const FolderEntry& entry : ListFolder(types, "*.*", ignored))
+            if (entry.name != "packages")
+                std::filesystem::remove_all(SystemPath(PathAppend(types, entry.name)), ignored);
+    const auto is_program = [](const FolderEntry& entry) { return entry.name != "mimeinfo.cache"; };
+    if (std::ranges::any_of(ListFolder(programs, "*.*", ignored), is_program))
+        Process::Start({"update-desktop-database", SystemPath(programs)}, ignored); // Optional.
+    else
+        DeleteFile(PathAppend(programs, "mimeinfo.cache"), ignored);
 }
 
 // True when the file was not like this before.
@@ -91,23 +123,30 @@ bool NotifyAssociationsChanged(std::error_code& error) {
     const std::string types = PathAppend(GetDataFolder(), "mime");
     const std::string programs = PathAppend(GetDataFolder(), "applications");
     bool changed = false;
+    std::set<std::string> wanted;
     for (const FileAssociation& file : ReadAssociations()) {
         const std::string name = "albumist-" + file.extension;
         for (const auto& [path, contents] :
              {std::pair(types + "\\packages\\" + name + ".xml", TypePackage(file)),
               std::pair(programs + "\\" + name + ".desktop", DesktopEntry(file))}) {
+            wanted.insert(path);
             changed |= Update(path, contents, error);
             if (error)
                 return false;
         }
     }
-    if (changed) {
-        // The desktop reads its own digests of these folders. It does without the second one.
-        std::error_code missing;
-        Process::Start({"update-mime-database", SystemPath(types)}, error);
-        Process::Start({"update-desktop-database", SystemPath(programs)}, missing);
-    }
+    changed |= RemoveOthers(types + "\\packages", "albumist-*.xml", wanted);
+    changed |= RemoveOthers(programs, "albumist-*.desktop", wanted);
+    if (changed)
+        RenewDigests(types, programs, error);
     return !error;
+}
+
+std::string MenuEntry(const Application& application) {
+    return "[Desktop Entry]\nType=Application\nName=" + PlainLine(application.name) +
+           "\nComment=" + PlainLine(application.comment) + "\n" + ExecLine(application.program) +
+           "Icon=" + WithEscapes(application.icon, "\\", "\\") +
+           "\nCategories=Graphics;Photography;\n";
 }
 
 } // namespace platform

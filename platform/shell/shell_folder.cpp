@@ -15,6 +15,7 @@ namespace platform {
 namespace {
 
 // Ids that are no file names; a colon cannot occur in one.
+const std::string home_id = "::home";
 const std::string documents_id = "::documents";
 const std::string pictures_id = "::pictures";
 const std::string computer_id = "::computer";
@@ -66,7 +67,12 @@ bool HasSubFolder(const std::string& path) {
 }
 
 int VirtualOrder(std::string_view id) {
-    return id == documents_id ? 0 : id == pictures_id ? 1 : id == computer_id ? 2 : 3;
+    const std::string_view order[] = {home_id, documents_id, pictures_id, computer_id};
+    return static_cast<int>(std::ranges::find(order, id) - order);
+}
+
+bool IsHome(SpecialFolder folder) {
+    return SHGetSpecialFolderPath(folder) == GetHomeFolder();
 }
 
 // The ids of what a relative path names. All but the last are folders.
@@ -97,7 +103,12 @@ std::optional<std::string> SHGetPathFromIDList(const ItemIdList& ids) {
     if (ids.empty() || !(IsVirtual(ids[0]) || IsDrive(ids[0])))
         path = SHGetSpecialFolderPath(SpecialFolder::desktop);
     for (const std::string& id : ids) {
-        if (id == documents_id)
+        if (id == home_id)
+            path = GetHomeFolder();
+        else if ((id == documents_id && IsHome(SpecialFolder::documents)) ||
+                 (id == pictures_id && IsHome(SpecialFolder::pictures)))
+            return std::nullopt; // The user has no such folder any more.
+        else if (id == documents_id)
             path = SHGetSpecialFolderPath(SpecialFolder::documents);
         else if (id == pictures_id)
             path = SHGetSpecialFolderPath(SpecialFolder::pictures);
@@ -133,10 +144,13 @@ ItemIdList SHGetSpecialFolderLocation(SpecialFolder folder) {
     switch (folder) {
     case SpecialFolder::desktop:
         return {};
+    case SpecialFolder::home:
+        return IsHome(SpecialFolder::desktop) ? ItemIdList() : ItemIdList{home_id};
     case SpecialFolder::documents:
-        return {documents_id};
     case SpecialFolder::pictures:
-        return {pictures_id};
+        if (IsHome(folder))
+            return SHGetSpecialFolderLocation(SpecialFolder::home);
+        return {folder == SpecialFolder::documents ? documents_id : pictures_id};
     default:
         return ILCreateFromPath(SHGetSpecialFolderPath(folder)).value_or(ItemIdList());
     }
@@ -183,11 +197,15 @@ std::vector<ItemIdList> ShellFolder::EnumObjects(uint32_t contents, std::error_c
     }
     // The user's own folders stand at the top of the desktop and are not shown there again.
     std::vector<std::string> above;
-    if (ids_.empty()) {
-        above = {SHGetSpecialFolderPath(SpecialFolder::documents),
-                 SHGetSpecialFolderPath(SpecialFolder::pictures)};
-        if (contents & SHCONTF_FOLDERS)
-            items = {{documents_id}, {pictures_id}, {computer_id}};
+    if (ids_.empty() && contents & SHCONTF_FOLDERS) {
+        for (const SpecialFolder place :
+             {SpecialFolder::home, SpecialFolder::documents, SpecialFolder::pictures}) {
+            const ItemIdList ids = SHGetSpecialFolderLocation(place);
+            if (!ids.empty() && std::ranges::find(items, ids) == items.end())
+                items.push_back(ids);
+            above.push_back(SHGetSpecialFolderPath(place));
+        }
+        items.push_back({computer_id});
     }
     if (!path_) {
         error = std::make_error_code(std::errc::no_such_file_or_directory);
@@ -253,13 +271,13 @@ std::string ShellFolder::GetDisplayNameOf(const ItemIdList& child, ShellName for
     if (form == ShellName::parsing_in_folder || !(id.empty() || IsVirtual(id) || IsDrive(id)))
         return std::string(FileNameOf(id));
     if (id.empty())
-        return "Desktop";
+        return IsHome(SpecialFolder::desktop) ? "Home" : "Desktop";
     if (id == computer_id)
         return "Computer";
     if (id == system_drive)
         return "File System";
     const std::string path = PathOf(child).value_or("");
-    return path == GetHomeFolder() ? "Home" : std::string(PathStripPath(path));
+    return path == GetHomeFolder() ? "Home" : DisplayPath(PathStripPath(path));
 }
 
 std::optional<FileInfo> ShellFolder::GetFindData(const ItemIdList& child) const {
@@ -291,10 +309,12 @@ std::string ShellFolder::GetInfoTip(const ItemIdList& child) const {
 int ShellFolder::GetIconIndex(const ItemIdList& child, bool open) const {
     const ItemIdList ids = ILCombine(ids_, child);
     if (ids.empty())
-        return icon_desktop;
+        return IsHome(SpecialFolder::desktop) ? icon_home : icon_desktop;
     const std::string& id = ids.back();
     if (id == computer_id)
         return icon_computer;
+    if (id == home_id)
+        return icon_home;
     if (id == pictures_id)
         return icon_pictures;
     if (id == documents_id)

@@ -1,6 +1,7 @@
-// The desktop's tree of folders: at its top the user's documents and pictures, the computer with
-// its drives, and whatever lies on the desktop. Items are named by id lists (see item_ids.h), which
-// are plain values; nothing is kept open.
+// The desktop's tree of folders: at its top the user's home, documents and pictures, the computer
+// with its drives, and whatever lies on the desktop. Of a user without a desktop folder the home is
+// the top. Items are named by id lists (see item_ids.h), which are plain values; nothing is kept
+// open.
 //
 // An item that is gone, or that the user may not see, answers empty texts and no attributes.
 #pragma once

@@ -11,15 +11,16 @@
 #include "platform/shell/recent_documents.h"
 #include "platform/shell/shell_folder.h"
 #include "platform/shell/shortcut.h"
+#include "platform/shell/shortcut_test.h"
 #include "platform/shell/system_icons.h"
 #include "platform/shell/uri.h"
-#include "platform/windows/memory_host.h"
+#include "platform/testing/window_test.h"
 
 namespace platform {
 namespace {
 
 // A person with a home folder of their own, whose pictures have a German name.
-class Shell : public testing::Test {
+class Shell : public WindowTest {
 protected:
     Shell() {
         setenv("HOME", home.system().c_str(), 1);
@@ -57,7 +58,7 @@ using Texts = std::vector<std::string>;
 TEST_F(Shell, TheDesktopShowsTheUsersFoldersFirst) {
     const ShellFolder desktop;
     EXPECT_EQ(Names(desktop, SHCONTF_FOLDERS | SHCONTF_NONFOLDERS),
-              (Texts{"Documents", "Bilder", "Computer", "New folder", "zebra.txt"}));
+              (Texts{"Home", "Documents", "Bilder", "Computer", "New folder", "zebra.txt"}));
     EXPECT_EQ(Names(desktop, SHCONTF_NONFOLDERS), (Texts{"zebra.txt"}));
     EXPECT_EQ(SHGetPathFromIDList({}), home.path() + "Desk");
 
@@ -101,24 +102,6 @@ TEST_F(Shell, AttributesSayWhatAnItemIs) {
     EXPECT_EQ(pictures.GetIconIndex({"Summer\\", "b.JPG"}), icon_picture);
     EXPECT_EQ(GetSystemImageList(true)->count(), system_icon_count);
     EXPECT_EQ(TypeNameOf("x-test/nothing", ".abc"), "ABC file");
-}
-
-std::string Number(uint32_t number, size_t size) {
-    std::string bytes;
-    for (size_t i = 0; i < size; i++)
-        bytes += static_cast<char>(number >> (8 * i));
-    return bytes;
-}
-
-std::string MakeShortcut(const std::string& target, const std::string& relative) {
-    std::string file = Number(0x4C, 4) + std::string("\1\x14\2\0\0\0\0\0\xC0\0\0\0\0\0\0\x46", 16) +
-                       Number(1 | 2 | 8, 4);
-    file.resize(0x4C);
-    file += Number(2, 2) + std::string(2, '\0'); // An id list without ids.
-    const auto size = static_cast<uint32_t>(28 + target.size() + 2);
-    file += Number(size, 4) + Number(28, 4) + Number(1, 4) + Number(0, 4) + Number(28, 4) +
-            Number(0, 4) + Number(size - 1, 4) + target + std::string(2, '\0');
-    return file + Number(static_cast<uint32_t>(relative.size()), 2) + relative;
 }
 
 TEST_F(Shell, ShortcutsTellTheirTarget) {
@@ -183,7 +166,6 @@ TEST_F(Shell, TheDesktopLearnsTheProgramsFileTypes) {
 }
 
 TEST_F(Shell, OpensFilesLinksAndHelp) {
-    MemoryHost& host = MemoryHost::Install();
     const std::string file = home.path() + "Desk\\zebra.txt";
     EXPECT_GT(ShellExecute(file), 32);
     EXPECT_GT(ShellExecute("https://example.org/?a=b&c"), 32);

@@ -67,6 +67,8 @@ std::string SHGetSpecialFolderPath(SpecialFolder folder) {
         return UserFolder("DOCUMENTS", "Documents");
     case SpecialFolder::pictures:
         return UserFolder("PICTURES", "Pictures");
+    case SpecialFolder::home:
+        break;
     case SpecialFolder::program_files:
         return "C:\\usr\\bin";
     }

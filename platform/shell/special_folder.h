@@ -11,6 +11,7 @@ enum class SpecialFolder {
     desktop,       // CSIDL_DESKTOP
     documents,     // CSIDL_PERSONAL
     pictures,      // CSIDL_MYPICTURES
+    home,          // The user's own, which usually holds the three above.
     program_files, // Where programs are usually found.
 };
 

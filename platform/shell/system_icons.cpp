@@ -24,9 +24,9 @@ constexpr Shape Box(uint32_t colour, float left, float top, float right, float b
     return Polygon(colour, {{left, top}, {right, top}, {right, bottom}, {left, bottom}});
 }
 
-constexpr uint32_t outline = 0xFF6B7786, paper = 0xFFFDFDFD, shade = 0xFFD5DCE4;
-constexpr uint32_t folder_dark = 0xFFC98A1B, folder_back = 0xFFE9A93A, folder_front = 0xFFFFCB5E;
-constexpr uint32_t sky = 0xFF8EC5F0, hill = 0xFF5FA04E, sun = 0xFFFFE27A;
+constexpr uint32_t outline = 0xFF607890, paper = 0xFFFDFDFD, shade = 0xFFD5DCE4;
+constexpr uint32_t folder_dark = 0xFF607890, folder_back = 0xFFCADBF0, folder_front = 0xFFDCE8F6;
+constexpr uint32_t sky = 0xFFDCE8F6, hill = 0xFF4B6478, sun = 0xFFFFC237;
 constexpr uint32_t metal = 0xFFB4BDC8, screen = 0xFF3D78B4, lamp = 0xFF62C554;
 
 constexpr Shape file_shapes[] = {
@@ -87,6 +87,11 @@ constexpr Shape pictures_mark[] = {
                    {14.3f, 12.8f},
                    {14.3f, 13.8f}}),
 };
+constexpr Shape home_shapes[] = {
+    Polygon(outline, {{8, 1.5f}, {14, 7}, {14, 14}, {2, 14}, {2, 7}}),
+    Polygon(folder_front, {{8, 2.6f}, {13.2f, 7.4f}, {13.2f, 13.2f}, {2.8f, 13.2f}, {2.8f, 7.4f}}),
+    Box(outline, 6.5f, 9, 9.5f, 14),
+};
 constexpr Shape desktop_shapes[] = {
     Box(outline, 1, 2.5f, 15, 13.5f),   Box(screen, 1.8f, 3.3f, 14.2f, 12.7f),
     Box(shade, 1.8f, 11, 14.2f, 12.7f), Box(paper, 3.2f, 4.6f, 5, 6.4f),
@@ -144,6 +149,7 @@ constexpr Drawing drawings[system_icon_count] = {
     {open_folder_shapes},
     {folder_shapes, documents_mark},
     {folder_shapes, pictures_mark},
+    {home_shapes},
     {desktop_shapes},
     {computer_shapes},
     {drive_shapes},
@@ -198,14 +204,15 @@ std::shared_ptr<ImageList> MakeImageList(int size) {
 
 } // namespace
 
-IconHandle DrawSystemIcon(SystemIcon icon, int size) {
+IconHandle DrawSystemIcon(SystemIcon icon, int plain_size) {
+    const int size = plain_size * GetDensity();
     std::vector<uint32_t> pixels;
     const float side = 16.0f / static_cast<float>(size);
     for (int y = 0; y < size; y++)
         for (int x = 0; x < size; x++)
             pixels.push_back(PixelOfDrawing(drawings[icon], static_cast<float>(x) * side,
                                             static_cast<float>(y) * side, side));
-    return std::make_shared<const Icon>(size, size, pixels);
+    return std::make_shared<const Icon>(size, size, pixels, GetDensity());
 }
 
 std::shared_ptr<ImageList> GetSystemImageList(bool large) {

@@ -15,6 +15,7 @@ enum SystemIcon {
     icon_open_folder,
     icon_documents,
     icon_pictures, // The user's pictures folder.
+    icon_home,
     icon_desktop,
     icon_computer,
     icon_drive,

@@ -21,7 +21,7 @@ WindowHandle SuccessorOf(const WindowRecord& window, const TreeLock& tree) {
     if (window.owner && CanBeActive(*window.owner))
         return window.owner->handle;
     for (const WindowRecord* other : tree.desktop().children)
-        if (other != &window && CanBeActive(*other))
+        if (other != &window && other->owner != &window && CanBeActive(*other))
             return other->handle;
     return 0;
 }

@@ -134,7 +134,7 @@ void DoSystemCommand(WindowHandle window, uint32_t command) {
     const uint32_t detail = command & 0xF;
     switch (command & 0xFFF0) {
     case SC_MOVE:
-        if (!IsZoomed(window) && !IsIconic(window))
+        if (!IsIconic(window))
             RunMoveSize(window, 0);
         break;
     case SC_SIZE:

@@ -2,6 +2,8 @@
 //
 // The display asks at every movement what a drop would do and cannot wait for the answer. So it
 // gets the newest one that the window has given, while the question goes to the window's thread.
+// Where that answer cannot be for this place, the drop is let through: the window can still refuse
+// it.
 
 #include <atomic>
 #include <utility>
@@ -25,8 +27,9 @@ struct DragPlace {
 
 // One drag at a time is over the program's windows.
 struct DragState {
-    std::mutex mutex; // For the next three.
+    std::mutex mutex; // For the next four.
     DragPlace newest;
+    std::optional<Point> answered_at;           // None before the first answer of a drag.
     bool asked = false;                         // A question is on its way with the newest place.
     std::shared_ptr<const DataObject> own_data; // While the program itself is the source.
 
@@ -45,6 +48,10 @@ DragState& TheDrag() {
 
 void LeaveTarget(DragState& drag) {
     drag.over = 0;
+    {
+        const std::lock_guard lock(drag.mutex);
+        drag.answered_at.reset();
+    }
     if (const auto target = std::exchange(drag.target, nullptr))
         target->DragLeave();
 }
@@ -74,6 +81,22 @@ void AskTarget(const DragPlace& place) {
         drag.answer =
             target->DragOver(place.keys, ScreenToClient(window, place.point), place.allowed);
     }
+    const std::lock_guard lock(drag.mutex);
+    drag.answered_at = place.point;
+}
+
+// A guess is never a move: the source would delete what the window may not have taken.
+uint32_t LikelyAnswer(DragState& drag, Point point, uint32_t allowed) {
+    constexpr int nearby = 32;
+    {
+        const std::lock_guard lock(drag.mutex);
+        const std::optional<Point>& at = drag.answered_at;
+        if (at && std::abs(at->x - point.x) < nearby && std::abs(at->y - point.y) < nearby)
+            return drag.answer;
+        if (drag.own_data && !(allowed & DROPEFFECT_COPY))
+            return allowed & DROPEFFECT_MOVE; // DoDragDrop waits for the real answer.
+    }
+    return FindDropTarget(point).second ? allowed & DROPEFFECT_COPY : DROPEFFECT_NONE;
 }
 
 std::shared_ptr<ThreadQueue> QueueOf(WindowHandle window) {
@@ -110,7 +133,7 @@ uint32_t DragMoved(WindowHandle window, Point point, uint32_t keys, uint32_t all
             }
             AskTarget(place);
         });
-    return drag.answer;
+    return LikelyAnswer(drag, point, allowed);
 }
 
 void DragLeft(WindowHandle window) {
@@ -132,13 +155,13 @@ uint32_t Dropped(WindowHandle window, Point point, uint32_t keys, uint32_t allow
     }
     drag.dropped_here = true;
     drag.drops_to_come++;
-    const uint32_t expected = drag.answer;
+    const uint32_t expected = LikelyAnswer(drag, point, allowed);
     const bool queued = queue->Run([place] {
         DragState& state = TheDrag();
         AskTarget(place);
         const WindowHandle over = state.over;
         const auto target = std::exchange(state.target, nullptr);
-        state.over = 0;
+        LeaveTarget(state);
         if (target && state.answer != DROPEFFECT_NONE)
             state.answer = target->Drop(*place.data, place.keys, ScreenToClient(over, place.point),
                                         place.allowed);
@@ -152,6 +175,10 @@ uint32_t Dropped(WindowHandle window, Point point, uint32_t keys, uint32_t allow
 }
 
 } // namespace host_event
+
+uint32_t NewestDropAnswer() {
+    return TheDrag().answer;
+}
 
 bool RegisterDragDrop(WindowHandle handle, std::shared_ptr<DropTarget> target) {
     const TreeLock tree;

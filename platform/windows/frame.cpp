@@ -72,7 +72,7 @@ struct Frame {
 };
 
 int EdgeHit(const Frame& frame, Point p) {
-    const int corner = system_metrics.caption_height;
+    constexpr int corner = 18; // How far along an edge its corner can be taken.
     const bool left = p.x < frame.border;
     const bool right = p.x >= frame.rect.right - frame.border;
     const bool top = p.y < frame.border;

@@ -36,11 +36,15 @@ public:
     virtual void Create(WindowHandle window, const HostWindow& creation) = 0;
     virtual void Destroy(WindowHandle window) = 0;
     virtual void Show(WindowHandle window, bool show, bool activate) = 0;
-    virtual void Minimize(WindowHandle window) = 0;
-    // The place of a maximised window is the work area.
+    virtual void Minimize(WindowHandle window) = 0; // Until it is shown again.
+    // The place of a maximised window is the work area; a desktop may choose another and report it.
     virtual void Place(WindowHandle window, const Rect& place, bool maximized) = 0;
     virtual void SetTitle(WindowHandle window, const std::string& title) = 0;
     virtual void SetShape(WindowHandle window, const Region* shape) = 0;
+    virtual void SetIcon(WindowHandle, const std::vector<IconHandle>& /*sizes*/) {}
+    // How small and how large the person may make a window.
+    virtual void SetLimits(WindowHandle, Size /*smallest*/, Size /*largest*/) {}
+    virtual void SetTopmost(WindowHandle, bool /*topmost*/) {}
     virtual void Raise(WindowHandle window) = 0;
     virtual void Activate(WindowHandle window) = 0;
     virtual void SetCursor(CursorShape shape) = 0;
@@ -50,7 +54,7 @@ public:
     virtual void Present(WindowHandle window, const Rect& changed) = 0;
 
     // Hands moving (edge 0) or sizing (WMSZ_ edge) with the mouse over to the desktop. False when
-    // the layer can place windows itself and does it.
+    // the desktop does not offer that; the layer then follows the mouse itself.
     virtual bool StartMoveSize(WindowHandle, uint32_t /*edge*/) { return false; }
 
     // Where text is being typed: input methods show their choices there. A visible caret blinks;
@@ -117,12 +121,14 @@ void Composing(const std::string& text, size_t cursor); // Empty at its end.
 void LanguageChanged(uint16_t language);
 
 void CloseRequested(WindowHandle window);
-void Activated(WindowHandle window);                 // 0: another program is in front.
-void Placed(WindowHandle window, const Rect& place); // By the desktop or the user.
-void Maximized(WindowHandle window, bool maximized);
+void Activated(WindowHandle window); // 0: another program is in front.
+// By the desktop or the user.
+void Placed(WindowHandle window, const Rect& place, bool maximized);
 void Minimized(WindowHandle window, bool minimized);
 void MoveSizeEnded(WindowHandle window);
 void ScreensChanged();
+// The program is to close as by its close button.
+void EndRequested();
 // The display is gone: all windows are asked to end.
 void DisplayLost();
 

@@ -1,6 +1,7 @@
 // What hosts report. Everything here only stores and wakes: the display's thread never waits for a
 // window.
 
+#include <algorithm>
 #include <utility>
 
 #include "platform/windows/input_state.h"
@@ -160,22 +161,12 @@ void Activated(WindowHandle window) {
     });
 }
 
-void Placed(WindowHandle window, const Rect& place) {
-    PostWork(window, [window, place] { PlaceByHost(window, place); });
-}
-
-void Maximized(WindowHandle window, bool maximized) {
-    PostWork(window, [=] {
-        if (IsZoomed(window) != maximized)
-            ShowWindow(window, maximized ? SW_MAXIMIZE : SW_RESTORE);
-    });
+void Placed(WindowHandle window, const Rect& place, bool maximized) {
+    PostWork(window, [=] { PlaceByHost(window, place, maximized); });
 }
 
 void Minimized(WindowHandle window, bool minimized) {
-    PostWork(window, [=] {
-        if (IsIconic(window) != minimized)
-            ShowWindow(window, minimized ? SW_MINIMIZE : SW_RESTORE);
-    });
+    PostWork(window, [=] { TakeHostMinimized(window, minimized); });
 }
 
 void MoveSizeEnded(WindowHandle window) {
@@ -185,6 +176,25 @@ void MoveSizeEnded(WindowHandle window) {
 void ScreensChanged() {
     for (const WindowHandle window : EnumWindows())
         PostMessage(window, WM_SETTINGCHANGE);
+}
+
+void EndRequested() {
+    std::vector<WindowHandle> main_windows = EnumWindows();
+    std::erase_if(main_windows, [](WindowHandle window) {
+        return GetOwner(window) != 0 || GetWindowExStyle(window) & WS_EX_NOACTIVATE;
+    });
+    // Hidden windows are helpers, unless the program shows none at all.
+    if (std::ranges::any_of(main_windows, IsWindowVisible))
+        std::erase_if(main_windows, std::not_fn(IsWindowVisible));
+    for (const WindowHandle window : main_windows) {
+        PostWork(window, [window] {
+            if (const WindowHandle capture = GetCapture())
+                Notify(capture, WM_CANCELMODE); // An open menu.
+            if (IsIconic(window))
+                ShowWindow(window, SW_RESTORE); // It may have a question.
+        });
+        CloseRequested(window);
+    }
 }
 
 void DisplayLost() {

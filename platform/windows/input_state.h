@@ -59,6 +59,9 @@ bool PrepareInput(const InputMessage& input);
 std::shared_ptr<ThreadQueue> FindInputQueue(WindowHandle window, bool keyboard);
 void SetPointerPlace(Point point);
 
+// What a window answered last to a drag or a drop.
+uint32_t NewestDropAnswer();
+
 // Makes a window active, or none; `by_host` when the desktop did it already.
 void Activate(WindowHandle window, ActivateKind kind, bool by_host);
 // Takes capture and focus from a window that can have them no longer. When it is `gone` (hidden or

@@ -40,7 +40,9 @@ std::shared_ptr<WindowRecord> MakeRecord(const WindowCreation& creation, const R
     record->procedures = std::make_shared<ProcedureChain>();
     const bool is_child = creation.style & WS_CHILD;
     if (!is_child) {
-        record->surface = std::make_shared<Surface>(place.width(), place.height());
+        const Size pixels = Scale(place.size(), GetDensity());
+        record->surface = std::make_shared<Surface>(pixels.width, pixels.height, GetDensity());
+        record->host_place = place;
         record->update = Region(OwnRect(*record));
         record->erase = true;
     }
@@ -163,6 +165,8 @@ WindowHandle CreateWindow(const WindowCreation& creation) {
             description = DescribeForHost(*record);
         }
         GetHost().Create(window, description);
+        if (creation.extended_style & WS_EX_TOPMOST)
+            GetHost().SetTopmost(window, true);
     }
     SetProcedures(*record, creation.procedure);
 

@@ -9,6 +9,7 @@
 
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/windows/input_state.h"
 #include "platform/windows/message_queue.h"
 #include "platform/windows/thread_queue.h"
 
@@ -32,6 +33,7 @@ std::string TextOfKey(uint32_t key) {
 MemoryHost& MemoryHost::Install(Size screen) {
     auto host = std::make_shared<MemoryHost>(screen);
     SetHost(host);
+    SetDensity(1);
     host_event::KeyboardState(false, false, false);
     host_event::Activated(0);
     return *host;
@@ -183,7 +185,7 @@ uint32_t MemoryHost::DropFrom(Point point, const DataObject& data, uint32_t allo
     RunUntilIdle();
     host_event::Dropped(window, point, GetMouseKeys(), allowed, shared);
     RunUntilIdle();
-    return host_event::DragMoved(0, point, 0, allowed, shared);
+    return NewestDropAnswer();
 }
 
 // ---- Time and work
@@ -219,6 +221,11 @@ void MemoryHost::AdvanceClock(int milliseconds) {
 void MemoryHost::Then(std::function<void()> step) {
     const std::lock_guard lock(mutex_);
     steps_.push_back({std::this_thread::get_id(), std::move(step)});
+}
+
+size_t MemoryHost::WaitingSteps() {
+    const std::lock_guard lock(mutex_);
+    return steps_.size();
 }
 
 bool MemoryHost::RunStep() {
@@ -274,6 +281,10 @@ int MemoryHost::WaitTime(int) {
 // ---- What can be seen
 
 uint32_t MemoryHost::Pixel(WindowHandle window, Point point) {
+    return DensePixel(window, Scale(point, GetDensity()));
+}
+
+uint32_t MemoryHost::DensePixel(WindowHandle window, Point point) {
     std::shared_ptr<Surface> surface;
     {
         const std::lock_guard lock(mutex_);
@@ -291,12 +302,13 @@ void MemoryHost::DrawWindow(WindowHandle window, Point origin, Size size,
     const Shown& shown = windows_[window];
     const Surface& surface = *shown.window.surface;
     const std::lock_guard surface_lock(surface.mutex());
-    const Point corner = shown.window.place.corner() - origin;
+    const int density = surface.density();
+    const Point corner = Scale(shown.window.place.corner() - origin, density);
     const Rect part = Intersect(Move(surface.bounds(), corner), {0, 0, size.width, size.height});
     for (int y = part.top; y < part.bottom; y++)
         for (int x = part.left; x < part.right; x++)
             if (const Point inside = Point{x, y} - corner;
-                !shown.has_shape || shown.shape.Contains(inside))
+                !shown.has_shape || shown.shape.Contains({inside.x / density, inside.y / density}))
                 pixels[static_cast<size_t>(y) * static_cast<size_t>(size.width) +
                        static_cast<size_t>(x)] = surface.row(inside.y)[inside.x] | 0xFF000000u;
 }
@@ -316,16 +328,17 @@ bool MemoryHost::SavePicture(const std::string& path, WindowHandle window) {
             return false;
         }
     }
+    const Size size = Scale(area.size(), GetDensity());
     constexpr uint32_t desktop_pixel = 0xFF5C7080;
-    std::vector<uint32_t> pixels(
-        static_cast<size_t>(area.width()) * static_cast<size_t>(area.height()), desktop_pixel);
+    std::vector<uint32_t> pixels(static_cast<size_t>(size.width) * static_cast<size_t>(size.height),
+                                 desktop_pixel);
     for (const WindowHandle one : windows)
-        DrawWindow(one, area.corner(), area.size(), pixels);
+        DrawWindow(one, area.corner(), size, pixels);
 
     png_image image = {};
     image.version = PNG_IMAGE_VERSION;
-    image.width = static_cast<png_uint_32>(area.width());
-    image.height = static_cast<png_uint_32>(area.height());
+    image.width = static_cast<png_uint_32>(size.width);
+    image.height = static_cast<png_uint_32>(size.height);
     image.format = PNG_FORMAT_BGRA;
     return png_image_write_to_file(&image, SystemPath(path).c_str(), 0, pixels.data(), 0, nullptr);
 }
@@ -461,7 +474,9 @@ void MemoryHost::SetCaret(WindowHandle window, const Rect& caret, bool visible) 
 }
 
 std::vector<Rect> MemoryHost::Screens(bool) {
-    return {{0, 0, screen_.width, screen_.height}};
+    std::vector<Rect> screens = {MakeRect({}, screen_)};
+    screens.insert(screens.end(), more_screens.begin(), more_screens.end());
+    return screens;
 }
 
 void MemoryHost::SetClipboard(std::shared_ptr<const DataObject> data) {

@@ -32,7 +32,8 @@ namespace platform {
 
 class MemoryHost : public Host {
 public:
-    // Replaces the host of the process by a fresh one. All windows must be destroyed before.
+    // Replaces the host of the process by a fresh one. All windows must be destroyed before. The
+    // density is 1 again; a test of a dense screen calls SetDensity(2) next.
     static MemoryHost& Install(Size screen = {1280, 1024});
 
     // ---- What a person does, with the pointer on the screen.
@@ -58,11 +59,14 @@ public:
     void AdvanceClock(int milliseconds); // Runs this thread's timers as they come due.
     void RunUntilIdle();                 // Dispatches until this thread has nothing to do.
     void Then(std::function<void()> step);
+    size_t WaitingSteps(); // Those that no loop has come to yet.
     // A window thread that waits longer than this (in real seconds) ends the test with a message.
     void SetPatience(int seconds);
 
     // ---- What can be seen.
     uint32_t Pixel(WindowHandle window, Point point); // From the window's corner: 0xAARRGGBB.
+    // The same, but the point counts the pixels of a dense screen.
+    uint32_t DensePixel(WindowHandle window, Point point);
     // All visible windows as they lie on the screen, as a PNG file for a person to look at.
     bool SavePicture(const std::string& path, WindowHandle window = 0);
     bool IsShown(WindowHandle window);
@@ -93,6 +97,7 @@ public:
     std::vector<MessageBox> message_boxes;
     std::deque<int> message_box_answers; // Without an answer a box is shown like any dialog.
     int beeps = 0;
+    std::vector<Rect> more_screens; // Beside the main one.
 
     // ---- The host itself.
     explicit MemoryHost(Size screen) : screen_(screen) {}

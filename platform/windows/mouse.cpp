@@ -286,6 +286,8 @@ void GrabPointer(WindowHandle popup, bool grab) {
 
 bool TrackMouseEvent(WindowHandle window, uint32_t flags) {
     const bool frame = flags & TME_NONCLIENT;
+    // A window that has appeared under a resting mouse has had no message of it yet.
+    const bool lies_under_mouse = !frame && WindowFromPoint(GetCursorPos()) == window;
     bool elsewhere = false;
     {
         const TreeLock tree;
@@ -297,7 +299,7 @@ bool TrackMouseEvent(WindowHandle window, uint32_t flags) {
         });
         if (flags & TME_CANCEL)
             return true;
-        elsewhere = state.hovered != window || state.hovered_frame != frame;
+        elsewhere = state.hovered == window ? state.hovered_frame != frame : !lies_under_mouse;
         if (!elsewhere)
             state.leave_requests.push_back({window, frame});
     }

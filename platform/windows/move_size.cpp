@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 #include "platform/windows/host.h"
 #include "platform/windows/input.h"
@@ -17,7 +18,9 @@ struct MoveSize {
     Rect start;
     Point grabbed;
     MinMaxInfo limits;
-    bool by_desktop = false;
+    bool offered = false;    // To the desktop, which
+    bool by_desktop = false; // took over.
+    bool corrected = false;  // The window wanted another place than the desktop gave it last.
     bool ended = false;
     MoveSize* outer = nullptr;
 };
@@ -67,6 +70,8 @@ void PlaceWithNotice(WindowHandle window, uint32_t edge, Rect rect) {
 }
 
 void FollowPointer(const MoveSize& drag, Point point) {
+    if (IsZoomed(drag.window))
+        return; // Only a desktop pulls such a window loose.
     const Point by = point - drag.grabbed;
     PlaceWithNotice(drag.window, drag.edge, drag.edge ? DragEdges(drag, by) : Move(drag.start, by));
 }
@@ -74,10 +79,10 @@ void FollowPointer(const MoveSize& drag, Point point) {
 void Handle(MoveSize& drag, const Message& message) {
     switch (message.message) {
     case WM_MOUSEMOVE:
-        // The first movement that arrives after the desktop took over says that it is done.
-        if (drag.by_desktop)
-            drag.ended = true;
-        else
+        // A desktop that took over at the press would keep clicks and double-clicks to itself.
+        if (IsDragDistance(drag.grabbed, message.point) && !std::exchange(drag.offered, true))
+            drag.by_desktop = GetHost().StartMoveSize(drag.window, drag.edge);
+        if (drag.offered && !drag.by_desktop)
             FollowPointer(drag, message.point);
         break;
     case WM_LBUTTONUP:
@@ -99,7 +104,8 @@ void Handle(MoveSize& drag, const Message& message) {
 } // namespace
 
 void RunMoveSize(WindowHandle window, uint32_t edge) {
-    MoveSize drag = {window, edge, GetWindowRect(window), GetCursorPos(), AskLimits(window)};
+    MoveSize drag = {window, edge, GetWindowRect(window), GetMessagePos(),
+                     edge ? AskLimits(window) : MinMaxInfo()};
     drag.outer = running;
     struct Leave {
         ~Leave() {
@@ -113,7 +119,6 @@ void RunMoveSize(WindowHandle window, uint32_t edge) {
 
     SendMessage(window, WM_ENTERSIZEMOVE);
     SetCapture(window);
-    drag.by_desktop = GetHost().StartMoveSize(window, edge);
     Message message;
     while (!drag.ended && GetCapture() == window) {
         if (!GetMessage(message)) {
@@ -123,17 +128,20 @@ void RunMoveSize(WindowHandle window, uint32_t edge) {
         Handle(drag, message);
     }
     leave.reset();
+    if (drag.corrected)
+        GetHost().Place(window, GetWindowRect(window), false);
     SendMessage(window, WM_EXITSIZEMOVE);
 }
 
-void PlaceByHost(WindowHandle window, const Rect& place) {
-    if (IsIconic(window) || GetWindowRect(window) == place)
-        return;
-    if (running && running->window == window)
-        PlaceWithNotice(window, running->edge, place);
-    else
-        SetWindowPos(window, 0, place.left, place.top, place.width(), place.height(),
-                     SWP_NOZORDER | SWP_NOACTIVATE);
+void PlaceByHost(WindowHandle window, const Rect& place, bool maximized) {
+    Rect wanted = place;
+    if (running && running->window == window) {
+        if (!maximized)
+            SendMessage(window, running->edge ? WM_SIZING : WM_MOVING, running->edge,
+                        AsLParam(&wanted));
+        running->corrected = wanted != place;
+    }
+    TakeHostPlace(window, wanted, maximized);
 }
 
 void EndMoveSize(WindowHandle window) {

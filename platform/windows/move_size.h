@@ -10,7 +10,7 @@ namespace platform {
 void RunMoveSize(WindowHandle window, uint32_t edge);
 
 // The desktop placed the window itself, or ended a move that it was asked to do.
-void PlaceByHost(WindowHandle window, const Rect& place);
+void PlaceByHost(WindowHandle window, const Rect& place, bool maximized);
 void EndMoveSize(WindowHandle window);
 
 } // namespace platform

@@ -4,6 +4,7 @@
 #include "platform/windows/place.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/windows/host.h"
 #include "platform/windows/input_state.h"
@@ -105,8 +106,10 @@ Outcome Apply(WindowRecord& window, const WindowPos& pos, const Rect& place, con
         window.style &= ~(WS_VISIBLE);
     if (!(pos.flags & SWP_NOZORDER))
         outcome.reordered = Reorder(window, pos.insert_after, tree);
-    if (!is_child && outcome.sized)
-        window.surface->Resize(place.width(), place.height());
+    if (!is_child && outcome.sized) {
+        const Size pixels = Scale(place.size(), window.surface->density());
+        window.surface->Resize(pixels.width, pixels.height);
+    }
     // A top-level window takes its pixels along when it is only moved.
     if (redraw && (outcome.sized || outcome.shown || (outcome.moved && is_child) ||
                    (outcome.reordered && is_child) || pos.flags & SWP_FRAMECHANGED))
@@ -114,13 +117,39 @@ Outcome Apply(WindowRecord& window, const WindowPos& pos, const Rect& place, con
     return outcome;
 }
 
-void TellHost(WindowHandle handle, const Outcome& outcome, const Rect& place, bool maximized,
-              bool activate) {
+// A place that came from the desktop is not told back: while a person drags an edge, each would
+// arrive late and take the window back to where it was.
+void TellHostOfPlace(WindowHandle handle) {
+    Rect place;
+    bool maximized = false;
+    {
+        const TreeLock tree;
+        WindowRecord* window = tree.Find(handle);
+        if (!window || window->style & WS_MINIMIZE)
+            return;
+        place = window->place;
+        maximized = window->style & WS_MAXIMIZE;
+        if (place == window->host_place && maximized == window->host_maximized)
+            return;
+        window->host_place = place;
+        window->host_maximized = maximized;
+    }
+    GetHost().Place(handle, place, maximized);
+}
+
+void TellHost(const WindowPos& pos, const Outcome& outcome, bool activate) {
+    const WindowHandle handle = pos.window;
     Host& host = GetHost();
-    if (outcome.moved || outcome.sized)
-        host.Place(handle, place, maximized);
+    if (outcome.shown && GetWindowStyle(handle) & WS_THICKFRAME)
+        AskLimits(handle);
+    TellHostOfPlace(handle);
+    if (!(pos.flags & SWP_NOZORDER) &&
+        (pos.insert_after == HWND_TOPMOST || pos.insert_after == HWND_NOTOPMOST))
+        host.SetTopmost(handle, pos.insert_after == HWND_TOPMOST);
     if (outcome.shown || outcome.hidden)
         host.Show(handle, outcome.shown, activate);
+    if (outcome.shown && IsIconic(handle))
+        host.Minimize(handle);
     if (outcome.reordered)
         host.Raise(handle);
 }
@@ -164,7 +193,6 @@ bool Place(WindowPos pos) {
 
     Outcome outcome;
     bool top_level = false;
-    bool maximized = false;
     bool can_activate = false;
     {
         const TreeLock tree;
@@ -173,12 +201,11 @@ bool Place(WindowPos pos) {
             return false;
         outcome = Apply(*window, pos, place, client, tree);
         top_level = IsTopLevel(*window);
-        maximized = window->style & WS_MAXIMIZE;
         can_activate = top_level && !(pos.flags & SWP_NOACTIVATE) && window->style & WS_VISIBLE &&
                        !(window->extended_style & WS_EX_NOACTIVATE) && !window->destroying;
     }
     if (top_level)
-        TellHost(handle, outcome, place, maximized, can_activate);
+        TellHost(pos, outcome, can_activate);
     if (outcome.hidden)
         LeaveWindow(handle, true);
     if (can_activate)

@@ -15,7 +15,12 @@ void SendSizeAndMove(WindowHandle window);
 void SendSize(WindowHandle window);
 void SendMove(WindowHandle window);
 
-// The limits that a window gives itself (WM_GETMINMAXINFO).
+// The limits that a window gives itself (WM_GETMINMAXINFO). The host hears of them too.
 MinMaxInfo AskLimits(WindowHandle window);
+
+// Takes over what the desktop has done with a top-level window. The desktop has the last word: a
+// window that answered with another place could argue with it for ever.
+void TakeHostPlace(WindowHandle window, const Rect& place, bool maximized);
+void TakeHostMinimized(WindowHandle window, bool minimized);
 
 } // namespace platform

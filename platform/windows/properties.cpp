@@ -85,6 +85,11 @@ FontHandle GetWindowFont(WindowHandle window) {
     return font ? font : GetDefaultGuiFont();
 }
 
+void SetWindowIcon(WindowHandle window, const std::vector<IconHandle>& sizes) {
+    if (!sizes.empty())
+        GetHost().SetIcon(window, sizes);
+}
+
 uintptr_t GetDlgCtrlID(WindowHandle handle) {
     const TreeLock tree;
     const WindowRecord* window = tree.Find(handle);

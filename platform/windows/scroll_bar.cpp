@@ -90,8 +90,8 @@ void DrawScrollBar(DeviceContext& context, const Rect& rect, int bar, const Scro
         return;
     const Rect thumb = Part(rect, bar, layout.thumb, layout.thumb + layout.thumb_length);
     context.SelectPen({.kind = Pen::none});
-    context.SelectBrush(CreateSolidBrush(GetSysColor(COLOR_BTNSHADOW)));
-    context.RoundRect(Inflate(thumb, bar == SB_VERT ? -4 : -1, bar == SB_VERT ? -1 : -4), 8, 8);
+    context.SelectBrush(CreateSolidBrush(GetSysColor(COLOR_GRAYTEXT)));
+    context.RoundRect(Inflate(thumb, bar == SB_VERT ? -6 : -1, bar == SB_VERT ? -1 : -6), 4, 4);
 }
 
 void FollowScrollBar(WindowHandle window, int bar, const Rect& rect, Point on_screen) {

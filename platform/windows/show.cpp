@@ -33,37 +33,57 @@ bool IsOwnedBy(const WindowRecord& window, const WindowRecord& owner) {
     return false;
 }
 
-// Leaves the maximised and minimised states, or enters one, in its proper place.
-void ChangeState(WindowHandle handle, uint32_t state) {
-    Rect place;
-    {
-        const TreeLock tree;
-        WindowRecord* window = tree.Find(handle);
-        if (!window || !IsTopLevel(*window))
-            return;
-        const uint32_t states = WS_MAXIMIZE | WS_MINIMIZE;
-        if (!(window->style & states))
-            window->normal_place = window->place;
-        place = window->normal_place;
-        window->style = (window->style & ~states) | state;
-        if (state == WS_MINIMIZE)
-            place = window->place;
-    }
-    if (state == WS_MINIMIZE) {
-        GetHost().Minimize(handle);
-        LeaveWindow(handle, true);
-        SendSize(handle);
-        return;
-    }
-    if (state == WS_MAXIMIZE) {
-        const MinMaxInfo limits = AskLimits(handle);
-        place = MakeRect(limits.maximized_position, limits.maximized_size);
-    }
-    const Rect before = GetWindowRect(handle);
+constexpr uint32_t state_styles = WS_MAXIMIZE | WS_MINIMIZE;
+
+// Changes the style bits alone. False when the window is none that has such states.
+bool SetState(WindowHandle handle, uint32_t state) {
+    const TreeLock tree;
+    WindowRecord* window = tree.Find(handle);
+    if (!window || !IsTopLevel(*window))
+        return false;
+    if (!(window->style & state_styles))
+        window->normal_place = window->place;
+    if (!(window->style & WS_MINIMIZE))
+        window->was_maximized = window->style & WS_MAXIMIZE;
+    window->style = (window->style & ~state_styles) | state;
+    return true;
+}
+
+uint32_t StateBeforeMinimizing(WindowHandle handle) {
+    const TreeLock tree;
+    const WindowRecord* window = tree.Find(handle);
+    return window && window->style & WS_MINIMIZE && window->was_maximized ? WS_MAXIMIZE : 0;
+}
+
+void PlaceInNewState(WindowHandle handle, const Rect& place) {
+    const Size before = GetClientRect(handle).size();
     SetWindowPos(handle, 0, place.left, place.top, place.width(), place.height(),
                  SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED | SWP_NOSENDCHANGING);
-    if (before == place)
+    if (before == GetClientRect(handle).size())
         SendSize(handle); // The state alone is news as well.
+}
+
+void EnterMinimized(WindowHandle handle) {
+    if (!SetState(handle, WS_MINIMIZE))
+        return;
+    LeaveWindow(handle, true);
+    SendSize(handle);
+}
+
+// Makes a window maximised, or gives it its normal place again.
+void ChangeState(WindowHandle handle, uint32_t state) {
+    const bool was_minimized = IsIconic(handle);
+    const Rect normal = GetWindowPlacement(handle).normal_position;
+    if (!SetState(handle, state))
+        return;
+    if (state == WS_MAXIMIZE) {
+        const MinMaxInfo limits = AskLimits(handle);
+        PlaceInNewState(handle, MakeRect(limits.maximized_position, limits.maximized_size));
+    } else {
+        PlaceInNewState(handle, normal);
+    }
+    if (was_minimized && HasStyle(handle, WS_VISIBLE))
+        GetHost().Show(handle, true, true);
 }
 
 bool Show(WindowHandle handle, int command) {
@@ -78,13 +98,15 @@ bool Show(WindowHandle handle, int command) {
     }
     if (!was_visible)
         SendMessage(handle, WM_SHOWWINDOW, 1);
-    if (command == SW_MAXIMIZE)
+    if (command == SW_MAXIMIZE) {
         ChangeState(handle, WS_MAXIMIZE);
-    else if (command == SW_MINIMIZE || command == SW_SHOWMINIMIZED)
-        ChangeState(handle, WS_MINIMIZE);
-    else if ((command == SW_RESTORE || command == SW_SHOWNORMAL) &&
-             HasStyle(handle, WS_MAXIMIZE | WS_MINIMIZE))
-        ChangeState(handle, 0);
+    } else if (command == SW_MINIMIZE || command == SW_SHOWMINIMIZED) {
+        GetHost().Minimize(handle);
+        EnterMinimized(handle);
+    } else if ((command == SW_RESTORE || command == SW_SHOWNORMAL) &&
+               HasStyle(handle, state_styles)) {
+        ChangeState(handle, command == SW_RESTORE ? StateBeforeMinimizing(handle) : 0);
+    }
 
     const bool is_child = HasStyle(handle, WS_CHILD);
     const bool activate = !is_child && command != SW_SHOWNA && command != SW_SHOWNOACTIVATE &&
@@ -159,7 +181,7 @@ bool SetWindowPlacement(WindowHandle handle, const WindowPlacement& placement) {
 }
 
 MinMaxInfo AskLimits(WindowHandle window) {
-    const Rect area = GetWorkArea(GetWindowRect(window).corner());
+    const Rect area = GetWorkArea(GetWindowRect(window));
     MinMaxInfo limits;
     limits.maximized_position = area.corner();
     limits.maximized_size = area.size();
@@ -167,7 +189,35 @@ MinMaxInfo AskLimits(WindowHandle window) {
     if (HasStyle(window, WS_THICKFRAME))
         limits.minimum_track_size = {system_metrics.minimum_width, system_metrics.minimum_height};
     SendMessage(window, WM_GETMINMAXINFO, 0, AsLParam(&limits));
+    GetHost().SetLimits(window, limits.minimum_track_size, limits.maximum_track_size);
     return limits;
+}
+
+void TakeHostPlace(WindowHandle handle, const Rect& place, bool maximized) {
+    {
+        const TreeLock tree;
+        WindowRecord* window = tree.Find(handle);
+        if (!window || window->style & WS_MINIMIZE)
+            return;
+        window->host_place = place;
+        window->host_maximized = maximized;
+    }
+    if (maximized != IsZoomed(handle)) {
+        SetState(handle, maximized ? WS_MAXIMIZE : 0);
+        PlaceInNewState(handle, place);
+    } else if (place != GetWindowRect(handle)) {
+        SetWindowPos(handle, 0, place.left, place.top, place.width(), place.height(),
+                     SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
+    }
+}
+
+void TakeHostMinimized(WindowHandle handle, bool minimized) {
+    if (minimized == IsIconic(handle))
+        return;
+    if (minimized)
+        EnterMinimized(handle);
+    else if (SetState(handle, StateBeforeMinimizing(handle)))
+        PlaceInNewState(handle, GetWindowRect(handle));
 }
 
 // A window and those that it owns stay together, each above its owner; topmost groups stay above

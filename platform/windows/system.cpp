@@ -10,38 +10,36 @@ namespace platform {
 
 FontHandle GetCaptionFont() {
     static const FontHandle font =
-        CreateFontIndirect({.face = GetDefaultGuiFont()->face, .height = -12, .weight = 700});
+        CreateFontIndirect({.face = GetDefaultGuiFont()->face, .height = -13, .weight = 700});
     return font;
 }
 
 FontHandle GetMenuFont() {
-    static const FontHandle font =
-        CreateFontIndirect({.face = GetDefaultGuiFont()->face, .height = -12});
-    return font;
+    return GetDefaultGuiFont();
 }
 
 Colour GetSysColor(SystemColour colour) {
     static constexpr Colour colours[] = {
-        RGB(238, 240, 242), // COLOR_SCROLLBAR
-        RGB(225, 230, 236), // COLOR_ACTIVECAPTION
-        RGB(240, 242, 244), // COLOR_INACTIVECAPTION
-        RGB(250, 251, 252), // COLOR_MENU
+        RGB(255, 255, 255), // COLOR_SCROLLBAR
+        RGB(237, 241, 246), // COLOR_ACTIVECAPTION
+        RGB(248, 250, 252), // COLOR_INACTIVECAPTION
+        RGB(255, 255, 255), // COLOR_MENU
         RGB(255, 255, 255), // COLOR_WINDOW
-        RGB(168, 176, 184), // COLOR_WINDOWFRAME
+        RGB(197, 208, 220), // COLOR_WINDOWFRAME
         RGB(32, 38, 44),    // COLOR_MENUTEXT
         RGB(32, 38, 44),    // COLOR_WINDOWTEXT
-        RGB(44, 56, 68),    // COLOR_CAPTIONTEXT
-        RGB(130, 138, 146), // COLOR_INACTIVECAPTIONTEXT
+        RGB(68, 92, 116),   // COLOR_CAPTIONTEXT
+        RGB(158, 172, 186), // COLOR_INACTIVECAPTIONTEXT
         RGB(44, 108, 188),  // COLOR_HIGHLIGHT
         RGB(255, 255, 255), // COLOR_HIGHLIGHTTEXT
         RGB(220, 232, 246), // COLOR_HOTLIGHT
-        RGB(243, 245, 247), // COLOR_BTNFACE
-        RGB(188, 196, 204), // COLOR_BTNSHADOW
+        RGB(248, 250, 252), // COLOR_BTNFACE
+        RGB(197, 208, 220), // COLOR_BTNSHADOW
         RGB(255, 255, 255), // COLOR_BTNHIGHLIGHT
-        RGB(32, 38, 44),    // COLOR_BTNTEXT
-        RGB(144, 152, 160), // COLOR_GRAYTEXT
-        RGB(32, 38, 44),    // COLOR_INFOTEXT
-        RGB(255, 252, 232), // COLOR_INFOBK
+        RGB(75, 100, 120),  // COLOR_BTNTEXT
+        RGB(158, 172, 186), // COLOR_GRAYTEXT
+        RGB(75, 100, 120),  // COLOR_INFOTEXT
+        RGB(248, 250, 252), // COLOR_INFOBK
     };
     static_assert(std::size(colours) == COLOR_COUNT);
     return colour >= 0 && colour < COLOR_COUNT ? colours[colour] : black;
@@ -60,10 +58,24 @@ Rect GetWorkArea() {
 }
 
 Rect GetWorkArea(Point point) {
-    for (const Rect& screen : GetHost().Screens(true))
-        if (screen.Contains(point))
-            return screen;
-    return GetWorkArea();
+    return GetWorkArea(MakeRect(point, {1, 1}));
+}
+
+Rect GetWorkArea(const Rect& rect) {
+    // Whole screens are compared: a point on a panel belongs to that panel's screen.
+    const std::vector<Rect> screens = GetHost().Screens(false);
+    const std::vector<Rect> work_areas = GetHost().Screens(true);
+    const Rect wanted = rect.empty() ? MakeRect(rect.corner(), {1, 1}) : rect;
+    Rect best = GetWorkArea();
+    int64_t most = 0;
+    for (size_t i = 0; i < std::min(screens.size(), work_areas.size()); i++) {
+        const Rect shown = Intersect(wanted, screens[i]);
+        if (const int64_t area = int64_t{shown.width()} * shown.height(); area > most) {
+            most = area;
+            best = work_areas[i];
+        }
+    }
+    return best;
 }
 
 void MessageBeep() {

@@ -15,12 +15,13 @@ struct SystemMetrics {
     int frame = 4;           // SM_CXFRAME, SM_CYFRAME
     int scroll_width = 16;   // SM_CXVSCROLL, and the width of an arrow
     int scroll_height = 16;  // SM_CYHSCROLL, and the height of an arrow
-    int caption_width = 18;  // Of a button in the caption.
-    int caption_height = 18; // SM_CYCAPTION
-    int menu_width = 18;
-    int menu_height = 18;     // SM_CYMENU, SM_CYMENUSIZE
-    int minimum_width = 112;  // SM_CXMIN
-    int minimum_height = 27;  // SM_CYMIN
+    int caption_width = 32;  // Of a button in the caption.
+    int caption_height = 32; // SM_CYCAPTION
+    int menu_width = 20;
+    int menu_height = 28;     // SM_CYMENU, SM_CYMENUSIZE
+    int minimum_width = 160;  // SM_CXMIN
+    int minimum_height = 40;  // SM_CYMIN
+    int combo_height = 24;    // Of a closed combo box in the GUI font.
     int drag_width = 4;       // SM_CXDRAG
     int drag_height = 4;      // SM_CYDRAG
     int icon_size = 32;       // SM_CXICON
@@ -65,6 +66,8 @@ Rect GetScreenRect();
 Rect GetWorkArea();
 // Of the screen that holds a point.
 Rect GetWorkArea(Point point);
+// Of the screen that shows most of a rectangle, such as a window's.
+Rect GetWorkArea(const Rect& rect);
 
 void MessageBeep();
 

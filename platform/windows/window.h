@@ -40,6 +40,8 @@ enum class CursorShape {
     help,
     split_we, // The bars between two panes.
     split_ns,
+    zoom_in,
+    crop,
 };
 
 // ---- Classes
@@ -205,6 +207,10 @@ bool ModifyStyle(WindowHandle window, uint32_t remove, uint32_t add);
 std::string GetWindowText(WindowHandle window); // Through WM_GETTEXT.
 bool SetWindowText(WindowHandle window, std::string_view text);
 FontHandle GetWindowFont(WindowHandle window);
+
+// What the desktop shows for a top-level window in its lists: one picture in several sizes. Windows
+// without an icon of their own have the first one that was set.
+void SetWindowIcon(WindowHandle window, const std::vector<IconHandle>& sizes);
 
 // Anything that other code wants to remember with a window, by name; it goes with the window.
 void SetProp(WindowHandle window, std::string_view name, std::any value);

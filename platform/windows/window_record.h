@@ -67,7 +67,12 @@ struct WindowRecord {
     bool erase = false; // The background of that part, too.
     bool redraw = true; // WM_SETREDRAW
     std::optional<Region> shape;
-    Rect normal_place; // While the window is maximised or minimised.
+    Rect normal_place;          // While the window is maximised or minimised.
+    bool was_maximized = false; // Before it was minimised.
+
+    // What the host knows of a top-level window; only a difference is told to it.
+    Rect host_place;
+    bool host_maximized = false;
 
     std::shared_ptr<Surface> surface; // The pixels of a top-level window.
 };

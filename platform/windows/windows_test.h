@@ -5,23 +5,17 @@
 #include <gtest/gtest.h>
 #include <map>
 
-#include "platform/windows/memory_host.h"
+#include "platform/testing/window_test.h"
 #include "platform/windows/windows.h"
 
 namespace platform {
 
 using Log = std::vector<std::string>;
 
-class Windows : public testing::Test {
+class Windows : public WindowTest {
 protected:
-    Windows() : host(MemoryHost::Install()) {
-        RegisterClass({.name = "Plain", .background = CreateSolidBrush(white)});
-    }
-    ~Windows() override {
-        for (const WindowHandle window : EnumWindows())
-            DestroyWindow(window);
-        host.RunUntilIdle();
-    }
+    Windows() { RegisterClass({.name = "Plain", .background = CreateSolidBrush(white)}); }
+    ~Windows() override { DestroyWindows(); }
 
     WindowHandle Top(WindowProcedure procedure = {}, Rect place = {100, 100, 500, 400},
                      uint32_t style = WS_POPUP | WS_VISIBLE, WindowHandle owner = 0) {
@@ -55,7 +49,6 @@ protected:
         };
     }
 
-    MemoryHost& host;
     Log log; // What procedures tell; it outlives their windows.
 };
 

@@ -25,11 +25,11 @@ class ModuleCounter : public Implements<Counter> {
 } // namespace
 
 HRESULT DllGetClassObject(const Guid& class_id, const ClassFactory** factory) {
-    static const ClassFactory counters = MakeFactory<ModuleCounter>();
+    static const ClassFactory counters = MakeFactory<ModuleCounter, ModuleLock>();
     return AnswerClassObject(class_id == TestClass(TestClassKind::module) ? &counters : nullptr,
                              factory);
 }
 
 HRESULT DllCanUnloadNow() {
-    return ApplicationLock::count() == 0 ? S_OK : S_FALSE;
+    return ModuleLock::count() == 0 ? S_OK : S_FALSE;
 }

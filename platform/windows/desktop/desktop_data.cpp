@@ -1,5 +1,6 @@
 #include "platform/windows/desktop/desktop_data.h"
 
+#include <QSysInfo>
 #include <QUrl>
 
 #include "platform/base/path.h"
@@ -38,9 +39,17 @@ ClipboardFormat FormatOf(const QString& type) {
 
 std::vector<std::string> LocalFiles(const QMimeData& data) {
     std::vector<std::string> paths;
-    for (const QUrl& url : data.urls())
-        if (url.isLocalFile())
-            paths.push_back(ProgramPath(url.toLocalFile().toStdString()));
+    for (const QUrl& url : data.urls()) {
+        const QString machine = url.host();
+        const bool here = machine.isEmpty() || machine == u"localhost" ||
+                          machine.compare(QSysInfo::machineHostName(), Qt::CaseInsensitive) == 0;
+        // By its bytes: a name need not be UTF-8.
+        const QByteArray name =
+            QByteArray::fromPercentEncoding(url.path(QUrl::FullyEncoded).toLatin1());
+        if (std::string path = ProgramPath(name.toStdString());
+            url.isLocalFile() && here && !path.empty())
+            paths.push_back(std::move(path));
+    }
     return paths;
 }
 

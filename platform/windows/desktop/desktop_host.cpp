@@ -4,10 +4,13 @@
 #include <QDrag>
 #include <QGuiApplication>
 #include <QScreen>
+#include <algorithm>
 #include <chrono>
 
 #include "platform/base/locale.h"
 #include "platform/windows/desktop/desktop_data.h"
+#include "platform/windows/desktop/desktop_input.h"
+#include "platform/windows/desktop/desktop_pictures.h"
 
 namespace platform {
 namespace {
@@ -20,44 +23,6 @@ void Post(std::function<void()> call) {
 
 Rect FromQt(const QRect& rect) {
     return {rect.x(), rect.y(), rect.x() + rect.width(), rect.y() + rect.height()};
-}
-
-Qt::CursorShape ShapeOf(CursorShape shape) {
-    switch (shape) {
-    case CursorShape::none:
-        return Qt::BlankCursor;
-    case CursorShape::arrow:
-        return Qt::ArrowCursor;
-    case CursorShape::beam:
-        return Qt::IBeamCursor;
-    case CursorShape::wait:
-        return Qt::WaitCursor;
-    case CursorShape::app_starting:
-        return Qt::BusyCursor;
-    case CursorShape::cross:
-        return Qt::CrossCursor;
-    case CursorShape::size_we:
-        return Qt::SizeHorCursor;
-    case CursorShape::size_ns:
-        return Qt::SizeVerCursor;
-    case CursorShape::size_nwse:
-        return Qt::SizeFDiagCursor;
-    case CursorShape::size_nesw:
-        return Qt::SizeBDiagCursor;
-    case CursorShape::size_all:
-        return Qt::SizeAllCursor;
-    case CursorShape::no:
-        return Qt::ForbiddenCursor;
-    case CursorShape::hand:
-        return Qt::PointingHandCursor;
-    case CursorShape::help:
-        return Qt::WhatsThisCursor;
-    case CursorShape::split_we:
-        return Qt::SplitHCursor;
-    case CursorShape::split_ns:
-        return Qt::SplitVCursor;
-    }
-    return Qt::ArrowCursor;
 }
 
 // While the focus goes from one window to the next, for a moment none has it.
@@ -131,7 +96,7 @@ void DesktopHost::Show(WindowHandle window, bool show, bool activate) {
 }
 
 void DesktopHost::Minimize(WindowHandle window) {
-    On(window, [](DesktopWindow& w) { w.setWindowStates(w.windowStates() | Qt::WindowMinimized); });
+    On(window, [](DesktopWindow& w) { w.Minimize(); });
 }
 
 void DesktopHost::Place(WindowHandle window, const Rect& place, bool maximized) {
@@ -147,20 +112,39 @@ void DesktopHost::SetShape(WindowHandle window, const Region* shape) {
     On(window, [copy](DesktopWindow& w) { w.SetShape(copy); });
 }
 
+void DesktopHost::SetIcon(WindowHandle window, const std::vector<IconHandle>& sizes) {
+    On(window, [sizes](DesktopWindow& w) {
+        w.setIcon(MakeIcon(sizes));
+        if (QGuiApplication::windowIcon().isNull())
+            QGuiApplication::setWindowIcon(w.icon());
+    });
+}
+
+void DesktopHost::SetLimits(WindowHandle window, Size smallest, Size largest) {
+    On(window, [=](DesktopWindow& w) { w.SetLimits(smallest, largest); });
+}
+
+void DesktopHost::SetTopmost(WindowHandle window, bool topmost) {
+    On(window, [=](DesktopWindow& w) {
+        if (w.kind() != HostWindow::popup) // Those are above everything anyway.
+            w.setFlag(Qt::WindowStaysOnTopHint, topmost);
+    });
+}
+
 void DesktopHost::Raise(WindowHandle window) {
     On(window, [](DesktopWindow& w) { w.raise(); });
 }
 
 void DesktopHost::Activate(WindowHandle window) {
     On(window, [](DesktopWindow& w) {
-        if (!w.isActive())
+        if (!w.isActive() && w.isVisible() && !DesktopPlacesWindows())
             w.requestActivate();
     });
 }
 
 void DesktopHost::SetCursor(CursorShape shape) {
     Post([this, shape] {
-        cursor_ = QCursor(ShapeOf(shape));
+        cursor_ = MakeCursor(shape);
         for (const auto& [handle, window] : windows_)
             window->setCursor(cursor_);
     });
@@ -198,13 +182,16 @@ void DesktopHost::Present(WindowHandle window, const Rect& changed) {
 }
 
 bool DesktopHost::StartMoveSize(WindowHandle window, uint32_t edge) {
-    if (!DesktopPlacesWindows())
-        return false;
-    On(window, [=](DesktopWindow& w) {
-        if (!w.StartMoveSize(edge))
-            host_event::MoveSizeEnded(window);
-    });
-    return true;
+    // Waiting is safe here: the display's thread never waits for the program.
+    bool started = false;
+    QMetaObject::invokeMethod(
+        qGuiApp,
+        [&] {
+            const auto found = windows_.find(window);
+            started = found != windows_.end() && found->second->StartMoveSize(edge);
+        },
+        Qt::BlockingQueuedConnection);
+    return started;
 }
 
 void DesktopHost::SetCaret(WindowHandle window, const Rect& caret, bool visible) {
@@ -216,6 +203,10 @@ void DesktopHost::SetCaret(WindowHandle window, const Rect& caret, bool visible)
 
 void DesktopHost::FocusChanged() {
     const auto* window = dynamic_cast<DesktopWindow*>(QGuiApplication::focusWindow());
+    // A window manager borrows the keyboard while it moves a window.
+    const auto is_dragged = [](const auto& entry) { return entry.second->is_dragged_by_desktop(); };
+    if (!window && std::ranges::any_of(windows_, is_dragged))
+        return;
     const Qt::KeyboardModifiers keys = QGuiApplication::queryKeyboardModifiers();
     host_event::KeyboardState(keys & Qt::ShiftModifier, keys & Qt::ControlModifier,
                               keys & Qt::AltModifier);
@@ -289,7 +280,9 @@ void DesktopHost::Drag(WindowHandle source, std::shared_ptr<const DataObject> da
             return done(DROPEFFECT_NONE);
         auto* drag = new QDrag(window->second.get()); // Qt deletes it.
         drag->setMimeData(MakeMimeData(*data).release());
-        done(EffectsOf(drag->exec(ActionsOf(allowed))));
+        const Qt::DropAction action = drag->exec(ActionsOf(allowed));
+        ReleaseAllButtons();
+        done(EffectsOf(action));
     });
 }
 

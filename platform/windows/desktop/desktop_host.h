@@ -12,9 +12,6 @@
 
 namespace platform {
 
-// Whether windows cannot be placed by programs, as on Wayland.
-bool DesktopPlacesWindows();
-
 class DesktopHost : public Host {
 public:
     DesktopHost();
@@ -27,6 +24,9 @@ public:
     void Place(WindowHandle window, const Rect& place, bool maximized) override;
     void SetTitle(WindowHandle window, const std::string& title) override;
     void SetShape(WindowHandle window, const Region* shape) override;
+    void SetIcon(WindowHandle window, const std::vector<IconHandle>& sizes) override;
+    void SetLimits(WindowHandle window, Size smallest, Size largest) override;
+    void SetTopmost(WindowHandle window, bool topmost) override;
     void Raise(WindowHandle window) override;
     void Activate(WindowHandle window) override;
     void SetCursor(CursorShape shape) override;

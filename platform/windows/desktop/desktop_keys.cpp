@@ -19,7 +19,6 @@ constexpr KeyPair pairs[] = {
     {Qt::Key_Shift, VK_SHIFT},
     {Qt::Key_Control, VK_CONTROL},
     {Qt::Key_Alt, VK_MENU},
-    {Qt::Key_AltGr, VK_MENU},
     {Qt::Key_Pause, VK_PAUSE},
     {Qt::Key_CapsLock, VK_CAPITAL},
     {Qt::Key_Escape, VK_ESCAPE},
@@ -70,6 +69,35 @@ constexpr KeyPair keypad[] = {
     {Qt::Key_Period, VK_DECIMAL},    {Qt::Key_Comma, VK_DECIMAL}, {Qt::Key_Slash, VK_DIVIDE},
 };
 
+// What stands on the keys of the main block on an American keyboard, row by row, with the number
+// that X11 and Wayland give to each row's first key.
+struct KeyRow {
+    uint32_t first;
+    std::string_view signs;
+};
+constexpr KeyRow key_rows[] = {
+    {10, "1234567890"}, {24, "QWERTYUIOP"}, {38, "ASDFGHJKL"}, {52, "ZXCVBNM"}};
+
+char SignAtPlace(uint32_t place) {
+    for (const KeyRow& row : key_rows)
+        if (place >= row.first && place - row.first < row.signs.size())
+            return row.signs[place - row.first];
+    return 0;
+}
+
+// Shortcuts are Latin letters and digits. A key that has neither counts by its place when it has a
+// letter of another script, or stands in the row of digits (which French keys type only with
+// Shift).
+uint32_t KeyByPlace(const QKeyEvent& event) {
+    constexpr int first_of_other_scripts = 0x0370;
+    const char sign = SignAtPlace(event.nativeScanCode());
+    const bool is_character = event.key() < Qt::Key_Escape;
+    const bool is_digit = sign >= '0' && sign <= '9';
+    return is_character && (is_digit || event.key() >= first_of_other_scripts)
+               ? static_cast<uint32_t>(sign)
+               : 0;
+}
+
 } // namespace
 
 uint32_t KeyOf(const QKeyEvent& event) {
@@ -85,10 +113,12 @@ uint32_t KeyOf(const QKeyEvent& event) {
         return static_cast<uint32_t>(key);
     if (key >= Qt::Key_F1 && key <= Qt::Key_F24)
         return VK_F1 + static_cast<uint32_t>(key - Qt::Key_F1);
+    if (const uint32_t by_place = KeyByPlace(event))
+        return by_place;
     for (const KeyPair& pair : pairs)
         if (pair.qt == key)
             return pair.key;
-    return VK_PACKET;
+    return VK_PACKET; // AltGr too: it only chooses what other keys type.
 }
 
 std::string TextOf(const QKeyEvent& event) {
@@ -97,6 +127,13 @@ std::string TextOf(const QKeyEvent& event) {
         return {};
     if (event.key() == Qt::Key_Backtab)
         return "\t";
+    if ((event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) == Qt::ControlModifier) {
+        const uint32_t key = KeyOf(event);
+        if (key >= 'A' && key <= 'Z')
+            return std::string(1, static_cast<char>(key - 'A' + 1));
+        if (!event.text().isEmpty() && event.text().front() >= u' ')
+            return {}; // A shortcut types nothing.
+    }
     return event.text().toStdString();
 }
 

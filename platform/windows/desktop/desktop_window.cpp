@@ -7,6 +7,7 @@
 #include <QScreen>
 
 #include "platform/windows/desktop/desktop_data.h"
+#include "platform/windows/desktop/desktop_input.h"
 #include "platform/windows/desktop/desktop_keys.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/system.h"
@@ -14,8 +15,6 @@
 namespace platform {
 namespace {
 
-constexpr int settling_time =
-    250; // How long a desktop may take to place a window, in milliseconds.
 constexpr int blinks_before_rest = 20; // An idle machine should not wake up for a caret.
 
 QRect ToQt(const Rect& rect) {
@@ -38,27 +37,6 @@ Qt::WindowFlags FlagsOf(const HostWindow& description) {
     return type | Qt::FramelessWindowHint;
 }
 
-Qt::Edges EdgesOf(uint32_t edge) {
-    switch (edge) {
-    case WMSZ_LEFT:
-        return Qt::LeftEdge;
-    case WMSZ_RIGHT:
-        return Qt::RightEdge;
-    case WMSZ_TOP:
-        return Qt::TopEdge;
-    case WMSZ_TOPLEFT:
-        return Qt::TopEdge | Qt::LeftEdge;
-    case WMSZ_TOPRIGHT:
-        return Qt::TopEdge | Qt::RightEdge;
-    case WMSZ_BOTTOM:
-        return Qt::BottomEdge;
-    case WMSZ_BOTTOMLEFT:
-        return Qt::BottomEdge | Qt::LeftEdge;
-    default:
-        return Qt::BottomEdge | Qt::RightEdge;
-    }
-}
-
 } // namespace
 
 bool DesktopPlacesWindows() {
@@ -68,7 +46,7 @@ bool DesktopPlacesWindows() {
 
 DesktopWindow::DesktopWindow(WindowHandle handle, const HostWindow& description,
                              DesktopWindow* owner)
-    : handle_(handle), description_(description), owner_(owner), backing_(this) {
+    : handle_(handle), description_(description), backing_(this) {
     setSurfaceType(QSurface::RasterSurface);
     setFlags(FlagsOf(description));
     if (DesktopPlacesWindows()) {
@@ -80,6 +58,7 @@ DesktopWindow::DesktopWindow(WindowHandle handle, const HostWindow& description,
     if (owner)
         setTransientParent(owner);
     setTitle(QString::fromStdString(description.title));
+    ApplyLimits();
     setGeometry(OnDesktop(description.place));
 
     place_check_.setSingleShot(true);
@@ -92,69 +71,6 @@ DesktopWindow::DesktopWindow(WindowHandle handle, const HostWindow& description,
     });
 }
 
-// ---- Place
-
-// Where the desktop has to put a window. Windows beside an owner are placed from where that really
-// is.
-QRect DesktopWindow::OnDesktop(const Rect& place) const {
-    QRect rect = ToQt(place);
-    rect.setSize(rect.size().expandedTo({1, 1}));
-    if (owner_ && description_.kind == HostWindow::popup)
-        rect.translate(owner_->position() -
-                       QPoint(owner_->description_.place.left, owner_->description_.place.top));
-    return rect;
-}
-
-Point DesktopWindow::OnScreen(const QPointF& inside) const {
-    return description_.place.corner() + Point{static_cast<int>(std::floor(inside.x())),
-                                               static_cast<int>(std::floor(inside.y()))};
-}
-
-void DesktopWindow::PlaceAt(const Rect& place, bool maximized) {
-    description_.place = place;
-    since_request_.start();
-    if (std::exchange(maximized_, maximized) != maximized && DesktopPlacesWindows()) {
-        // The desktop chooses the size then, and refuses any other until it has changed the state.
-        setWindowStates(maximized ? Qt::WindowMaximized : Qt::WindowNoState);
-        place_check_.start(settling_time);
-        return;
-    }
-    const QRect wanted = OnDesktop(place);
-    const bool only_size = DesktopPlacesWindows() && kind() != HostWindow::popup;
-    if (only_size ? size() == wanted.size() : geometry() == wanted)
-        return;
-    setGeometry(wanted);
-}
-
-void DesktopWindow::CheckPlace() {
-    if (since_request_.isValid() && since_request_.elapsed() < settling_time) {
-        place_check_.start(settling_time);
-        return;
-    }
-    const QRect wanted = OnDesktop(description_.place);
-    QRect now = geometry();
-    if (DesktopPlacesWindows())
-        now.moveTopLeft(wanted.topLeft()); // It does not tell where windows are.
-    if (now == wanted || !isVisible() || windowStates() & Qt::WindowMinimized)
-        return;
-    const Point moved = {now.x() - wanted.x(), now.y() - wanted.y()};
-    description_.place = MakeRect(description_.place.corner() + moved, {now.width(), now.height()});
-    host_event::Placed(handle_, description_.place);
-}
-
-void DesktopWindow::moveEvent(QMoveEvent*) {
-    CheckPlace();
-}
-
-void DesktopWindow::resizeEvent(QResizeEvent*) {
-    Refresh(QRect({}, size()));
-    CheckPlace();
-}
-
-bool DesktopWindow::StartMoveSize(uint32_t edge) {
-    return edge ? startSystemResize(EdgesOf(edge)) : startSystemMove();
-}
-
 void DesktopWindow::SetShape(std::optional<Region> shape) {
     shape_ = std::move(shape);
     if (!DesktopPlacesWindows())
@@ -165,19 +81,23 @@ void DesktopWindow::SetShape(std::optional<Region> shape) {
 void DesktopWindow::Show(bool show, bool activate) {
     // Known to the platform part of Qt, which has no other name for it.
     setProperty("_q_showWithoutActivating", !activate);
-    if (show && windowStates() & Qt::WindowMinimized)
-        setWindowStates(windowStates() & ~Qt::WindowMinimized);
+    if (show && std::exchange(minimized_, false)) {
+        setWindowStates(maximized_ ? Qt::WindowMaximized : Qt::WindowNoState);
+        requestActivate();
+    }
+    if (show && !isVisible() && kind() == HostWindow::popup && DesktopPlacesWindows())
+        FindPopupParent();
     setVisible(show);
+    Requested();
     if (show && grab_)
         Grab(true);
 }
 
+// Wayland takes a popup's grab away, and the popup with it, as soon as another opens beside it. So
+// none is asked for there: a press on another program takes the focus, and that closes the popup.
 void DesktopWindow::Grab(bool grab) {
     grab_ = grab;
-    // Some desktops know it by the window's type, which only counts before it is shown.
-    if (DesktopPlacesWindows() && !isVisible())
-        setFlags((flags() & ~Qt::WindowType_Mask) | (grab ? Qt::Popup : Qt::ToolTip));
-    else if (!DesktopPlacesWindows() && isVisible())
+    if (!DesktopPlacesWindows() && isVisible())
         setMouseGrabEnabled(grab);
 }
 
@@ -200,7 +120,7 @@ void DesktopWindow::Paint() {
     const QRect whole({}, size());
     QRegion region = changed_ & whole;
     // Where a pixel of the program is no whole number of the screen's, edges need their neighbours.
-    if (devicePixelRatio() != 1 && !region.isEmpty())
+    if (devicePixelRatio() != description_.surface->density() && !region.isEmpty())
         region = region.boundingRect().adjusted(-2, -2, 2, 2) & whole;
     changed_ = {};
     if (!isExposed() || region.isEmpty())
@@ -211,20 +131,8 @@ void DesktopWindow::Paint() {
     {
         QPainter painter(backing_.paintDevice());
         painter.setCompositionMode(QPainter::CompositionMode_Source);
-        painter.setRenderHint(QPainter::SmoothPixmapTransform, devicePixelRatio() != 1);
         painter.setClipRegion(region);
-        const Surface& surface = *description_.surface;
-        const std::lock_guard lock(surface.mutex());
-        const QRect there(0, 0, surface.width(), surface.height());
-        const Colour face = GetSysColor(COLOR_BTNFACE);
-        for (const QRect& rect : region - there) // A window that grew and was not painted yet.
-            painter.fillRect(rect, QColor(Red(face), Green(face), Blue(face)));
-        if (!there.isEmpty()) {
-            const QImage picture(reinterpret_cast<const uchar*>(surface.row(0)), surface.width(),
-                                 surface.height(), surface.stride() * 4, QImage::Format_RGB32);
-            for (const QRect& rect : region& there)
-                painter.drawImage(rect, picture, rect);
-        }
+        PaintSurface(painter, region);
         if (DesktopPlacesWindows() && shape_)
             for (const QRect& rect : region - ToQt(*shape_))
                 painter.fillRect(rect, Qt::transparent);
@@ -232,6 +140,23 @@ void DesktopWindow::Paint() {
     }
     backing_.endPaint();
     backing_.flush(region);
+}
+
+void DesktopWindow::PaintSurface(QPainter& painter, const QRegion& region) {
+    const Surface& surface = *description_.surface;
+    const int density = surface.density();
+    const std::lock_guard lock(surface.mutex());
+    const QRect there(0, 0, surface.width() / density, surface.height() / density);
+    const Colour face = GetSysColor(COLOR_BTNFACE);
+    for (const QRect& rect : region - there) // A window that grew and was not painted yet.
+        painter.fillRect(rect, QColor(Red(face), Green(face), Blue(face)));
+    if (there.isEmpty())
+        return;
+    const QImage picture(reinterpret_cast<const uchar*>(surface.row(0)), there.width() * density,
+                         there.height() * density, surface.stride() * 4, QImage::Format_RGB32);
+    // Always all of it, clipped: parts that were scaled one by one would not fit together.
+    painter.setRenderHint(QPainter::SmoothPixmapTransform, devicePixelRatio() != density);
+    painter.drawImage(there, picture);
 }
 
 void DesktopWindow::SetCaret(const Rect& caret, bool visible) {
@@ -258,38 +183,23 @@ void DesktopWindow::PaintCaret(QPainter& painter) {
 
 // ---- Mouse and keyboard
 
-// A desktop that moved a window or dragged something keeps the releases of buttons and keys to
-// itself; the next event tells.
-void DesktopWindow::ReportButtons(const QMouseEvent& event) {
-    struct ButtonName {
-        Qt::MouseButton button;
-        host_event::Button name;
-    };
-    static constexpr ButtonName names[] = {{Qt::LeftButton, host_event::Button::left},
-                                           {Qt::RightButton, host_event::Button::right},
-                                           {Qt::MiddleButton, host_event::Button::middle}};
-    if (const auto now = event.modifiers(); now != std::exchange(modifiers_, now))
-        host_event::KeyboardState(now & Qt::ShiftModifier, now & Qt::ControlModifier,
-                                  now & Qt::AltModifier);
-    const Qt::MouseButtons changes = buttons_ ^ event.buttons();
-    buttons_ = event.buttons();
-    for (const ButtonName& one : names)
-        if (changes & one.button)
-            host_event::ButtonChanged(handle_, OnScreen(event.position()), one.name,
-                                      buttons_ & one.button);
-}
-
 void DesktopWindow::mouseMoveEvent(QMouseEvent* event) {
-    ReportButtons(*event);
-    host_event::PointerMoved(handle_, OnScreen(event->position()));
+    if (!(event->buttons() & Qt::LeftButton))
+        EndMoveSize();
+    if (mover_ == Mover::desktop)
+        return; // From before the desktop took the pointer.
+    ReportButtons(handle_, OnScreen(*event), *event);
+    host_event::PointerMoved(handle_, OnScreen(*event));
 }
 
 void DesktopWindow::mousePressEvent(QMouseEvent* event) {
-    ReportButtons(*event);
+    EndMoveSize();
+    ReportButtons(handle_, OnScreen(*event), *event);
 }
 
 void DesktopWindow::mouseReleaseEvent(QMouseEvent* event) {
-    ReportButtons(*event);
+    ReportButtons(handle_, OnScreen(*event), *event);
+    EndMoveSize();
 }
 
 void DesktopWindow::wheelEvent(QWheelEvent* event) {
@@ -303,6 +213,8 @@ void DesktopWindow::wheelEvent(QWheelEvent* event) {
 }
 
 void DesktopWindow::keyPressEvent(QKeyEvent* event) {
+    EndMoveSize();
+    CountPress();
     host_event::Key(KeyOf(*event), true, event->isAutoRepeat(), TextOf(*event));
 }
 
@@ -377,13 +289,15 @@ bool DesktopWindow::event(QEvent* event) {
         host_event::CloseRequested(handle_);
         return true;
     case QEvent::Enter:
+        EndMoveSize();
         host_event::PointerMoved(handle_, OnScreen(static_cast<QEnterEvent*>(event)->position()));
         break;
     case QEvent::Leave:
-        host_event::PointerLeft(OnScreen(mapFromGlobal(QCursor::pos())));
+        if (mover_ != Mover::desktop)
+            host_event::PointerLeft(OnScreen(mapFromGlobal(QCursor::pos())));
         break;
     case QEvent::WindowStateChange:
-        host_event::Minimized(handle_, windowStates() & Qt::WindowMinimized);
+        CheckPlaceSoon();
         break;
     default:
         break;

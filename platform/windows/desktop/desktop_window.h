@@ -12,14 +12,20 @@
 
 namespace platform {
 
+// Whether windows cannot be placed by programs, as on Wayland.
+bool DesktopPlacesWindows();
+
 class DesktopWindow : public QWindow {
 public:
     DesktopWindow(WindowHandle handle, const HostWindow& description, DesktopWindow* owner);
 
     WindowHandle handle_of_layer() const { return handle_; }
     HostWindow::Kind kind() const { return description_.kind; }
+    bool is_dragged_by_desktop() const { return mover_ == Mover::desktop; }
 
     void PlaceAt(const Rect& place, bool maximized);
+    void Minimize();
+    void SetLimits(Size smallest, Size largest);
     void SetShape(std::optional<Region> shape);
     void SetCaret(const Rect& caret, bool visible);
     void Show(bool show, bool activate);
@@ -43,21 +49,35 @@ protected:
 
 private:
     Point OnScreen(const QPointF& inside) const;
+    Point OnScreen(const QMouseEvent& event) const;
     QRect OnDesktop(const Rect& place) const;
     void Paint();
+    void PaintSurface(QPainter& painter, const QRegion& region);
     void PaintCaret(QPainter& painter);
+    void ApplyLimits();
+    void Requested();
+    void CheckPlaceSoon();
     void CheckPlace();
-    void ReportButtons(const QMouseEvent& event);
+    void EndMoveSize();
+    void FindPopupParent();
     bool AnswerInputMethod(QEvent* event);
     bool HandleDrag(QEvent* event);
 
     const WindowHandle handle_;
     HostWindow description_; // With the present place.
-    DesktopWindow* const owner_;
     QBackingStore backing_;
     QRegion changed_;
     std::optional<Region> shape_;
     bool maximized_ = false;
+    bool minimized_ = false;
+    bool restoring_ = false; // From being maximised, until the desktop has answered.
+    std::optional<QRect> before_maximizing_;        // Until it shows whether the desktop does that.
+    std::optional<std::pair<QSize, QSize>> limits_; // None: the size is fixed.
+    enum class Mover {
+        nobody,
+        desktop,
+        layer
+    } mover_ = Mover::nobody; // Of a dragged caption or edge.
 
     // The desktop tells of every change of place, late and also of those that the layer asked for.
     // So it is only believed when no request is on its way.
@@ -71,8 +91,6 @@ private:
     QTimer caret_timer_;
 
     bool grab_ = false;
-    Qt::MouseButtons buttons_;
-    Qt::KeyboardModifiers modifiers_;
     int turned_ = 0; // Parts of a wheel's notch.
     std::shared_ptr<const DataObject> dragged_;
 };

@@ -5,8 +5,12 @@
 #include <cstdlib>
 #include <thread>
 
+#include "platform/base/module.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/windows/desktop/desktop.h"
 #include "platform/windows/desktop/desktop_host.h"
+#include "platform/windows/desktop/signals.h"
 
 namespace platform {
 namespace {
@@ -56,24 +60,68 @@ void HandleMessage(QtMsgType type, const QMessageLogContext& context, const QStr
         EndWithoutDisplay();
 }
 
+// While it opens a display, Qt tells of each kind that it tries. A person needs only the outcome.
+void HandleMessageOfOpening(QtMsgType type, const QMessageLogContext&, const QString&) {
+    if (type != QtFatalMsg)
+        return;
+    const std::string program = DisplayPath(PathStripPath(GetModuleFileName()));
+    std::fprintf(stderr, "%s needs a display, and could not open one.\n", program.c_str());
+    std::_Exit(1);
+}
+
+std::unique_ptr<QGuiApplication> OpenDisplay(int& argc, char** argv) {
+    // The program places its own windows, which only X11 allows.
+    constexpr const char* choice = "QT_QPA_PLATFORM";
+    const bool chosen = std::getenv(choice);
+    setenv(choice, std::getenv("WAYLAND_DISPLAY") ? "xcb;wayland" : "xcb", false);
+    // The desktop finds the program's name and icon by this.
+    const std::string name = LowerCase(DisplayPath(PathStripPath(GetModuleFileName())));
+    QGuiApplication::setDesktopFileName(QString::fromStdString(name));
+    auto display = std::make_unique<QGuiApplication>(argc, argv);
+    const double scale = display->devicePixelRatio();
+    if (scale > 1 && DensityOfScale(scale) == 1) {
+        // So little enlargement would only blur. Qt takes the rule for that before it starts.
+        display.reset();
+        QGuiApplication::setHighDpiScaleFactorRoundingPolicy(
+            Qt::HighDpiScaleFactorRoundingPolicy::Floor);
+        QGuiApplication::setDesktopFileName(QString::fromStdString(name));
+        display = std::make_unique<QGuiApplication>(argc, argv);
+    }
+    SetDensity(DensityOfScale(scale));
+    if (!chosen)
+        unsetenv(choice); // Programs that this one starts choose for themselves.
+    return display;
+}
+
 } // namespace
 
+bool HasDisplay() {
+    for (const char* name : {"DISPLAY", "WAYLAND_DISPLAY"})
+        if (const char* display = std::getenv(name); display && *display)
+            return true;
+    return false;
+}
+
 int RunOnDesktop(int& argc, char** argv, const std::function<int()>& program) {
-    usual_handler = qInstallMessageHandler(HandleMessage);
-    QGuiApplication application(argc, argv);
+    usual_handler = qInstallMessageHandler(HandleMessageOfOpening);
+    const std::unique_ptr<QGuiApplication> display = OpenDisplay(argc, argv);
+    qInstallMessageHandler(HandleMessage);
     // Qt took the user's locale; numbers in files and scripts have a decimal point everywhere.
     std::setlocale(LC_NUMERIC, "C");
-    application.setQuitOnLastWindowClosed(false);
+    display->setQuitOnLastWindowClosed(false);
     SetHost(std::make_shared<DesktopHost>());
+    CloseOnSignals();
 
     int result = 1;
     TheProgram().Set(true);
     std::thread thread([&] {
         result = program();
         TheProgram().Set(false);
-        QMetaObject::invokeMethod(&application, &QCoreApplication::quit, Qt::QueuedConnection);
+        // Unlike `quit`, this does not ask the windows that may be left.
+        QMetaObject::invokeMethod(
+            display.get(), [] { QCoreApplication::exit(); }, Qt::QueuedConnection);
     });
-    application.exec();
+    display->exec();
     thread.join();
     SetHost(nullptr);
     return result;

@@ -1,0 +1,241 @@
+// The real host, under Xvfb with openbox. With --dense the screen has twice the pixels. For a drop
+// this program is started once more, as the other program that files are dragged from.
+#include "platform/windows/desktop/desktop_test.h"
+
+#include <QDrag>
+#include <QGuiApplication>
+#include <QMimeData>
+#include <QRasterWindow>
+#include <csignal>
+#include <unistd.h>
+
+#include "platform/base/module.h"
+#include "platform/base/path.h"
+#include "platform/testing/private_folders.h"
+#include "platform/windows/desktop/desktop.h"
+
+namespace platform {
+namespace {
+
+WindowHandle OpenMenuWindow() {
+    for (const WindowHandle window : EnumWindows())
+        if (GetClassName(window) == "#32768" && IsWindowVisible(window))
+            return window;
+    return 0;
+}
+
+TEST_F(RealDesktop, AMenuIsChosenFromByPressSlideAndRelease) {
+    const Point title = {120, 150};
+    PointAt(title);
+    Do("mousedown 1");
+    ASSERT_TRUE(Soon(OpenMenuWindow));
+    const Point item = GetWindowRect(OpenMenuWindow()).corner() + Point{20, 12};
+    for (const Point point : {title + Point{1, 0}, title + Point{2, 0}, item})
+        PointAt(point);
+    Do("mouseup 1");
+    EXPECT_TRUE(Soon([&] { return Heard(WM_COMMAND, first_command); }));
+}
+
+TEST_F(RealDesktop, AMenuStaysOpenAfterAClickUntilAPressElsewhere) {
+    PointAt({120, 150});
+    Do("click 1");
+    ASSERT_TRUE(Soon(OpenMenuWindow));
+    PointAt(GetWindowRect(OpenMenuWindow()).corner() + Point{20, 12});
+    EXPECT_TRUE(OpenMenuWindow());
+    Do(MoveTo({700, 500}) + "click 1");
+    EXPECT_TRUE(Soon(std::not_fn(OpenMenuWindow)));
+    EXPECT_FALSE(Heard(WM_COMMAND, first_command));
+}
+
+TEST_F(RealDesktop, KeysWorkInEveryLayout) {
+    // Keys by their places: 108 is AltGr, 37 Ctrl; 24, 26 and 38 are Q, E and A on American keys.
+    const auto type = [](const std::string& layout, const std::string& keys) {
+        Do("key 50"); // The first key of xdotool's own keyboard brings its layout back.
+        OutputOf("setxkbmap " + layout);
+        Do(keys);
+    };
+    const auto shows = [&](const char* text) {
+        return Soon([&] { return GetWindowText(field) == text; });
+    };
+    type("de", "keydown 108 key 24 26 20 keyup 108");
+    EXPECT_TRUE(shows("@€\\")) << GetWindowText(field);
+    type("ru", "keydown 37 key 38 keyup 37 key 24"); // Selects all and types over it.
+    EXPECT_TRUE(shows("й")) << GetWindowText(field);
+    type("fr", "keydown 37 key 24 keyup 37 key 38");
+    EXPECT_TRUE(shows("q")) << GetWindowText(field);
+    Do("keydown 37 keydown 11");
+    EXPECT_TRUE(Soon([] { return GetAsyncKeyState('2') < 0; }));
+    type("us", "keyup 11 keyup 37");
+}
+
+TEST_F(RealDesktop, BothSidesMinimiseAndRestore) {
+    const auto both_say = [&](bool minimized) {
+        return Soon([&] {
+            return IsIconic(window) == minimized && Has("WM_STATE", "Iconic") == minimized;
+        });
+    };
+    for (const bool program_minimizes : {true, false})
+        for (const bool program_restores : {true, false}) {
+            program_minimizes ? void(ShowWindow(window, SW_MINIMIZE)) : Do("windowminimize " + id);
+            ASSERT_TRUE(both_say(true)) << program_minimizes << program_restores;
+            program_restores ? void(ShowWindow(window, SW_RESTORE)) : Do("windowactivate " + id);
+            ASSERT_TRUE(both_say(false)) << program_minimizes << program_restores;
+            EXPECT_TRUE(Soon([&] { return GetFocus() == field; }));
+        }
+    EXPECT_TRUE(BothAgreeOn(first_place));
+}
+
+TEST_F(RealDesktop, BothSidesMaximiseAndRestore) {
+    const auto tell_manager = [&](const std::string& what) {
+        OutputOf("wmctrl -i -r " + id + " -b " + what + ",maximized_vert,maximized_horz");
+    };
+    for (const bool program_maximizes : {true, false})
+        for (const bool program_restores : {true, false}) {
+            program_maximizes ? void(ShowWindow(window, SW_MAXIMIZE)) : tell_manager("add");
+            ASSERT_TRUE(BothAgreeOn(GetWorkArea())) << program_maximizes << program_restores;
+            EXPECT_TRUE(
+                Soon([&] { return IsZoomed(window) && Has("_NET_WM_STATE", "MAXIMIZED"); }));
+            program_restores ? void(ShowWindow(window, SW_RESTORE)) : tell_manager("remove");
+            ASSERT_TRUE(BothAgreeOn(first_place)) << program_maximizes << program_restores;
+            EXPECT_TRUE(
+                Soon([&] { return !IsZoomed(window) && !Has("_NET_WM_STATE", "MAXIMIZED"); }));
+        }
+    Do(MoveTo({250, 120}) + "click --repeat 2 --delay 20 1"); // On the caption.
+    EXPECT_TRUE(BothAgreeOn(GetWorkArea()));
+}
+
+TEST_F(RealDesktop, TheManagerMovesAndSizesWithinTheLimits) {
+    // After the first step the program hands over, and hears of no more movements.
+    const auto drag = [&](Point from, Point by, const Rect& end) {
+        const Point start = from - Point{5, 0};
+        PointAt(from);
+        Do("mousedown 1");
+        PointAt(start);
+        WaitForManager();
+        Do(MoveTo(start + by));
+        EXPECT_TRUE(Soon([&] { return PlaceOnServer() == end; }));
+        EXPECT_EQ(GetCursorPos(), start);
+        Do("mouseup 1");
+        EXPECT_TRUE(BothAgreeOn(end));
+        PointAt({end.left + 50, end.bottom - 20});
+        EXPECT_TRUE(Soon([] { return GetCapture() == 0 && GetMouseKeys() == 0; }));
+    };
+    drag({250, 120}, {50, 60}, {150, 160, 550, 460});
+    drag({548, 458}, {-300, -250}, MakeRect({150, 160}, smallest));
+    EXPECT_TRUE(Heard(WM_EXITSIZEMOVE));
+}
+
+TEST_F(RealDesktop, TheManagerHearsOfIconAndTopmost) {
+    const std::vector<uint32_t> red(16 * 16, 0xFFFF0000);
+    SetWindowIcon(window, {std::make_shared<Icon>(16, 16, red)});
+    EXPECT_TRUE(Soon([&] { return Has("-notype 32c _NET_WM_ICON", "16, 16, 4294901760"); }));
+    for (const WindowHandle order : {HWND_TOPMOST, HWND_NOTOPMOST}) {
+        SetWindowPos(window, order, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+        EXPECT_TRUE(Soon([&] { return Has("_NET_WM_STATE", "ABOVE") == (order == HWND_TOPMOST); }));
+    }
+}
+
+TEST_F(RealDesktop, TheClipboardGoesBothWays) {
+    SetClipboard({{{CF_TEXT, "Été"}}});
+    EXPECT_TRUE(Soon([] { return OutputOf("xclip -o -selection clipboard 2>&1") == "Été"; }));
+    OutputOf("printf Winter | xclip -selection clipboard >/dev/null 2>&1");
+    ASSERT_TRUE(Soon([] { return GetClipboardData(CF_TEXT) == "Winter"; }));
+    Do("key ctrl+v");
+    EXPECT_TRUE(Soon([&] { return GetWindowText(field) == "Winter"; }));
+}
+
+struct FileCatcher : DropTarget {
+    uint32_t DragEnter(const DataObject&, uint32_t, Point, uint32_t) override {
+        return DROPEFFECT_COPY;
+    }
+    uint32_t DragOver(uint32_t, Point, uint32_t) override { return DROPEFFECT_COPY; }
+    uint32_t Drop(const DataObject& data, uint32_t, Point, uint32_t) override {
+        files = GetDroppedFiles(data);
+        dropped = true;
+        return DROPEFFECT_COPY;
+    }
+    std::vector<std::string> files;
+    std::atomic<bool> dropped = false;
+};
+
+TEST_F(RealDesktop, FilesAreDroppedAfterASingleMove) {
+    const auto catcher = std::make_shared<FileCatcher>();
+    RegisterDragDrop(window, catcher);
+    const Companion source("'" + SystemPath(GetModuleFileName()) + "' --drag-source");
+    const auto source_says = [](const char* title) {
+        return Soon(
+            [&] { return OutputOf("xdotool getactivewindow getwindowname 2>&1") == title; });
+    };
+    ASSERT_TRUE(source_says("Ready\n"));
+    Do(MoveTo({650, 150}) + "mousedown 1");
+    ASSERT_TRUE(source_says("Dragging\n"));
+    PointAt({300, 300});
+    Do("mouseup 1");
+    ASSERT_TRUE(Soon([&] { return catcher->dropped.load(); }));
+    EXPECT_THAT(catcher->files, testing::ElementsAre(ProgramPath("/tmp/12:30 a.jpg")));
+}
+
+TEST_F(RealDesktop, TheScreenShowsEachPixelOfTheSurface) {
+    // One-pixel stripes would be grey after any scaling.
+    const int side = 4 * GetDensity();
+    std::vector<uint32_t> stripes;
+    std::string grey_levels;
+    for (int i = 0; i < side * side; i++) {
+        stripes.push_back(PixelOf(i % 2 ? white : black));
+        grey_levels += i % 2 ? '\xFF' : '\0';
+    }
+    const Point corner = Scale(ClientToScreen(window, Point{20, 120}), GetDensity());
+    const std::string part = std::to_string(side) + "x" + std::to_string(side) + "+" +
+                             std::to_string(corner.x) + "+" + std::to_string(corner.y);
+    EXPECT_TRUE(Soon([&] {
+        GetDC(window)->DrawIcon(Point{20, 120}, Icon(side, side, stripes, GetDensity()));
+        return OutputOf("import -window root -crop " + part + " -depth 8 gray:-") == grey_levels;
+    }));
+}
+
+TEST_F(RealDesktop, ASignalClosesAsTheButtonDoes) {
+    raise(SIGTERM);
+    EXPECT_TRUE(Soon([&] { return Heard(WM_CLOSE); }));
+    Do("key a"); // Somebody is there, so the program is not ended.
+    EXPECT_TRUE(Soon([&] { return GetWindowText(field) == "a"; }));
+}
+
+class DragSource : public QRasterWindow {
+    void mousePressEvent(QMouseEvent*) override {
+        auto files = std::make_unique<QMimeData>();
+        files->setData("text/uri-list",
+                       "file://localhost/tmp/12:30%20a.jpg\r\nfile://elsewhere/b.jpg\r\n");
+        QDrag drag(this);
+        drag.setMimeData(files.release());
+        QMetaObject::invokeMethod(
+            this, [this] { setTitle("Dragging"); }, Qt::QueuedConnection);
+        drag.exec(Qt::CopyAction);
+    }
+};
+
+int RunDragSource(int argc, char** argv) {
+    const QGuiApplication application(argc, argv);
+    DragSource source;
+    source.setTitle("Ready");
+    source.setGeometry(600, 100, 100, 100);
+    source.show();
+    return QGuiApplication::exec();
+}
+
+int RunTestsOnOwnServer(int argc, char** argv, bool dense) {
+    const PrivateFolders folders;
+    const PrivateDisplay display(folders.system_home(), 800, 600, dense ? 2 : 1);
+    return RunOnDesktop(argc, argv,
+                        [&] { return GetDensity() == (dense ? 2 : 1) ? RUN_ALL_TESTS() : 1; });
+}
+
+} // namespace
+} // namespace platform
+
+int main(int argc, char** argv) {
+    testing::InitGoogleTest(&argc, argv);
+    const std::string_view mode = argc > 1 ? argv[1] : "";
+    if (mode == "--drag-source")
+        return platform::RunDragSource(argc, argv);
+    return platform::RunTestsOnOwnServer(argc, argv, mode == "--dense");
+}

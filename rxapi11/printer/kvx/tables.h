@@ -1,0 +1,50 @@
+// The tables that turn colours into dots, as their files hold them.
+#pragma once
+
+#include "rxapi11/printer/kvx/byte_reader.h"
+
+#include <array>
+#include <vector>
+
+constexpr size_t kvx_most_inks = 8;
+
+// A cube of colours, of which any other is mixed from the four corners of a tetrahedron.
+class kvx_colour_table {
+public:
+    // A file may have several rows of node positions, one for each gamma setting.
+    kvx_colour_table(kvx_bytes file, int gamma_setting);
+
+    size_t outputs() const { return outputs_; }
+    bool has_node_positions() const { return has_positions; }
+    // From three bytes a pixel to the first `count` outputs. Both may be the same when that is 3.
+    void convert(const uint8_t* from, uint8_t* to, size_t pixels, size_t count) const;
+
+private:
+    struct place {
+        uint32_t node;     // at or below the value
+        uint32_t fraction; // of the way to the next, in 65536ths
+    };
+    void find_places(kvx_bytes positions);
+
+    size_t nodes = 0;
+    size_t outputs_ = 0;
+    bool has_positions = false;
+    bool changes_nothing = false;
+    std::array<place, 256> places = {};
+    using node_values = std::array<uint32_t, kvx_most_inks>; // as wide as their sums will be
+    std::vector<node_values> values;
+};
+
+// For each ink and each amount of it, the part of the paper to cover, in 4080ths.
+using kvx_densities = std::array<std::array<uint16_t, 256>, kvx_most_inks>;
+kvx_densities kvx_read_densities(kvx_bytes file);
+
+struct kvx_matrix {
+    size_t width = 0;
+    size_t height = 0;
+    std::vector<uint16_t> thresholds;
+};
+kvx_matrix kvx_read_matrix(kvx_bytes file);
+
+using kvx_curve = std::array<uint8_t, 256>;
+kvx_curve kvx_read_curve(kvx_bytes file);

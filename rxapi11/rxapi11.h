@@ -246,7 +246,8 @@ RX_API int RX_gob_drawing_area(RX_Gob* gob, double* box);
 typedef char RX_Name[32]; // one place of a list of names
 
 // Opens a device over an area of the page. `open_argument` is what the device asks for: the
-// RX_MemoryImage of "memory_image", the client's own value for its raster device, else null.
+// RX_MemoryImage of "memory_image", the RX_WindowTarget of "win_dev", the client's own value for
+// its raster device, else null.
 RX_API int RX_device(const char* name, void* open_argument, double min_x, double min_y,
                      double max_x, double max_y);
 RX_API int RX_device_class(const char* device_class, double min_x, double min_y, double max_x,
@@ -270,7 +271,9 @@ RX_API int RX_render(RX_Gob* gob);            // renders one page
 RX_API int RX_only_render(const char* pages); // such as "1,3,5-9"
 RX_API int RX_compact(void);                  // frees what is only kept for speed
 
-// Is told the percentage of the page that is done; 0 as its answer stops the work.
+// Is told the percentage of the page that is done, and while scripts, tiles or decoders work is
+// told it again at least every 50 ms. 0 as its answer stops the work of this thread with error
+// 100001.
 typedef int (*RX_Progress)(int percent, const char* page);
 RX_API int RX_set_callback(RX_Progress progress);
 RX_API void RX_abort_render(void); // both may be called from any thread
@@ -319,6 +322,127 @@ typedef struct RX_MemoryImage {
     const char* colour_space;
     void* rows;
 } RX_MemoryImage;
+
+// ---- What the hosting program lends the devices -------------------------------------------------
+
+// A printer and how it is to print. Texts are never null; what the host answers stays valid until
+// its next call on this thread.
+typedef struct RX_PrinterChoice {
+    const char* device;
+    const char* driver;
+    const char* port;
+    const void* mode; // the bytes of a device mode
+    int mode_size;    // 0 without one
+    int copies;
+} RX_PrinterChoice;
+
+// In the printer's dots.
+typedef struct RX_PrinterCaps {
+    int x_dots_per_inch, y_dots_per_inch;
+    int paper_width, paper_height;
+    int printable_x, printable_y, printable_width, printable_height;
+    const char* technology;
+} RX_PrinterCaps;
+
+typedef struct RX_PrinterContext RX_PrinterContext; // the host's own
+
+// Printers that take pages as pixels, for the device "gdi_print". 0 or null is a failure.
+typedef struct RX_Printers {
+    // Fills in the names that are empty: the default printer, its driver, its port.
+    void (*complete_choice)(RX_PrinterChoice* choice);
+    // Reads a print-dialog record. An address that a job named must be one that was announced.
+    int (*read_dialog)(const void* record, int named_by_job, RX_PrinterChoice* choice);
+    int (*show_dialog)(RX_PrinterChoice* choice);
+
+    RX_PrinterContext* (*create_context)(const RX_PrinterChoice* choice, RX_PrinterCaps* caps);
+    int (*start_document)(RX_PrinterContext* context, const char* name);
+    int (*start_page)(RX_PrinterContext* context, int turned); // its top is at the right edge
+    // Stretches rows of four bytes a pixel to a rectangle of the printable area.
+    int (*draw)(RX_PrinterContext* context, int x, int y, int width, int height, const void* pixels,
+                int pixels_per_row, int rows);
+    int (*end_page)(RX_PrinterContext* context);
+    int (*end_document)(RX_PrinterContext* context);
+    void (*abort_document)(RX_PrinterContext* context);
+    // Why the last step failed, and whether the job was cancelled in the printer's queue.
+    const char* (*failure)(RX_PrinterContext* context, int* cancelled);
+    void (*delete_context)(RX_PrinterContext* context);
+} RX_Printers;
+
+typedef struct RX_LocalPrinter {
+    const char* name;
+    const char* port;      // "USB001"
+    const char* device_id; // as the printer tells it over its cable; may be empty
+    int offline;
+} RX_LocalPrinter;
+
+typedef struct RX_RawJob RX_RawJob; // the host's own
+
+// Printers that take their own code, for the device "kvx". 0 or null is a failure.
+typedef struct RX_RawPrinters {
+    int (*describe)(int index, RX_LocalPrinter* printer); // 0 behind the last one
+    RX_RawJob* (*start_job)(const char* printer, const char* document_name);
+    int (*write)(RX_RawJob* job, const void* bytes, int count);
+    int (*end_job)(RX_RawJob* job);
+    void (*delete_job)(RX_RawJob* job); // takes it back unless it has ended
+    void (*show_message)(const char* text, const char* caption);
+} RX_RawPrinters;
+
+// The open argument of the device "win_dev".
+typedef struct RX_WindowTarget {
+    void* device_context; // as the host's RX_Windows knows it
+    int width, height;    // of the window, in pixels
+    int area_in_pixels;   // else the image area is in millimetres
+    int clip_to_window;   // else the picture is moved to the window's corner
+    int force_true_color;
+    int transparent;       // what is hardly covered leaves the window as it is
+    int draw_rows_at_once; // else the page appears at its end
+    int blend;             // what is partly covered is mixed with the next
+    unsigned char blend_color[4];
+
+    // Filled in when the device opens.
+    float x_resolution, y_resolution; // pixels a millimetre
+    int window_height;
+    struct {
+        float left, bottom, right, top;
+    } visible_area; // in millimetres
+    struct {
+        int left, top, right, bottom;
+    } visible_pixels;
+    const unsigned int* palette; // 210 colours on a display of 256; else null
+} RX_WindowTarget;
+
+typedef struct RX_DisplayCaps {
+    double x_resolution, y_resolution; // pixels a millimetre
+    int bits_per_pixel;
+    int colours;      // 16 on a display that has only those
+    int palette_size; // 0 without a palette
+} RX_DisplayCaps;
+
+// Rows from the bottom up, each a whole number of 32-bit words. Pixels of 24 bits are blue, green,
+// red; those of 16 have 5, 6 and 5 bits from red down; smaller ones are places in `colors`.
+typedef struct RX_Bitmap {
+    int width, height, bits_per_pixel;
+    const unsigned int* colors; // 0x00RRGGBB
+    int color_count;
+    const unsigned char* bytes;
+} RX_Bitmap;
+
+typedef enum RX_Drawing { RX_DRAW_COPY, RX_DRAW_AND, RX_DRAW_OR } RX_Drawing;
+
+// Windows and pictures in memory, for the device "win_dev".
+typedef struct RX_Windows {
+    void (*describe)(void* device_context, RX_DisplayCaps* caps);
+    int (*draw)(void* device_context, int x, int y, const RX_Bitmap* bitmap, RX_Drawing how);
+} RX_Windows;
+
+// One table for each kind of thing that devices reach through the host; null where it has none.
+typedef struct RX_Host {
+    const RX_Printers* printers;
+    const RX_RawPrinters* raw_printers;
+    const RX_Windows* windows;
+} RX_Host;
+// For the whole process; `host` and its tables must last. Null takes them away.
+RX_API void RX_set_host(const RX_Host* host);
 
 // ---- Jobs and clip-art --------------------------------------------------------------------------
 

@@ -1,6 +1,7 @@
 #include "rxapi11/api/guard.h"
 #include "rxapi11/api/name_list.h"
 #include "rxapi11/general/status.h"
+#include "rxapi11/pri/host.h"
 #include "rxapi11/pri/registry.h"
 
 int RX_device_names(int classes, int* count, RX_Name* names) {
@@ -24,6 +25,10 @@ int RX_device_names(int classes, int* count, RX_Name* names) {
 
 int RX_set_default_dev(const char* name, int class_too) {
     return exported([&](Core& core) { return pri_set_default_device(core, name, class_too != 0); });
+}
+
+void RX_set_host(const RX_Host* host) {
+    pri_set_host(host);
 }
 
 void RX_abort_render() {

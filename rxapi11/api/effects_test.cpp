@@ -12,7 +12,7 @@ namespace {
 
 using Row = std::vector<uint32_t>; // 0xAABBGGRR
 
-int read_text(void* buffer, int, int count, void* user) {
+int read_rest(void* buffer, int, int count, void* user) {
     auto& text = *static_cast<std::string_view*>(user);
     const size_t size = std::min(size_t(count), text.size());
     std::memcpy(buffer, text.data(), size);
@@ -48,7 +48,7 @@ protected:
                                  std::to_string(height) + "\n#[page\n" + script +
                                  "\n#]page\n#]document\n";
         std::string_view rest = text;
-        const std::string result = RX_parse(read_text, nullptr, &rest, 0) ? "ok"
+        const std::string result = RX_parse(read_rest, nullptr, &rest, 0) ? "ok"
                                    : RX_error()                           ? RX_error()
                                                                           : "?";
         RX_clear_error();

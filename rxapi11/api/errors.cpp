@@ -75,7 +75,10 @@ int RX_set_error_lang(const char* language, const char* country) {
 }
 
 int RX_clear_error() {
-    return exported([](Core& core) { return error_clear(core); });
+    return exported([](Core& core) {
+        core.refused = false;
+        return error_clear(core);
+    });
 }
 
 int RX_error_set(const char* text) {

@@ -60,7 +60,7 @@ protected:
     Pixels pixels;
 };
 
-constexpr uint32_t white = 0xFFFFFFFF;
+constexpr uint32_t paper = 0xFFFFFFFF;
 
 } // namespace
 
@@ -104,10 +104,10 @@ TEST_F(Images, PagesAsFiles) {
         uint32_t left; // of the page, which is red at half opacity
         uint32_t right;
     } cases[] = {
-        {"tiff", nullptr, "TIFF", 0xFF8080FF - 0x010100, white},
-        {"bmp", nullptr, "BMP", 0xFF8080FF - 0x010100, white},
-        {"jfif", nullptr, "JFIF", 0xFF8080FF - 0x010100, white},
-        {"png", nullptr, "PNG", 0xFF8080FF - 0x010100, white},
+        {"tiff", nullptr, "TIFF", 0xFF8080FF - 0x010100, paper},
+        {"bmp", nullptr, "BMP", 0xFF8080FF - 0x010100, paper},
+        {"jfif", nullptr, "JFIF", 0xFF8080FF - 0x010100, paper},
+        {"png", nullptr, "PNG", 0xFF8080FF - 0x010100, paper},
         {"png", "associated", "PNG", 0x800000FF, 0},
         {"tiff", "unassociated", "TIFF", 0x800000FF, 0},
         {"flashpix", "associated", "FPX", 0x800000FF, 0},
@@ -187,17 +187,17 @@ TEST_F(Images, MemoryPictures) {
     } cases[] = {
         {"bytes",
          {2, 2, 1, 1, 3, 8, 7, 0, "RGB", nullptr},
-         {0xFF0000FF, 0xFF00FF00, 0xFFFF0000, white}},
+         {0xFF0000FF, 0xFF00FF00, 0xFFFF0000, paper}},
         {"opacity",
          {2, 2, 1, 1, 3, 8, 8, RX_ALPHA_PREMULTIPLIED, "RGB", nullptr},
          {0x800000FF, 0, 0xFFFF0000, 0xFF090909}},
         {"inks",
          {2, 2, 1, 1, 4, 8, 8, 0, "CMYK_image_setter", nullptr},
-         {0xFF0000FF, 0xFF00FF00, 0xFF000000, white}},
-        {"bits", {2, 2, 1, 1, 1, 1, 1, 0, "RGB", nullptr}, {white, 0xFF000000, 0xFF000000, white}},
+         {0xFF0000FF, 0xFF00FF00, 0xFF000000, paper}},
+        {"bits", {2, 2, 1, 1, 1, 1, 1, 0, "RGB", nullptr}, {paper, 0xFF000000, 0xFF000000, paper}},
         {"wide",
          {2, 2, 1, 1, 1, 16, 4, 0, "RGB", nullptr},
-         {white, 0xFF000000, 0xFF000000, 0xFF808080}},
+         {paper, 0xFF000000, 0xFF000000, 0xFF808080}},
     };
     const uint8_t* data[] = {bytes, multiplied, inks, bits, wide};
     for (size_t i = 0; i < std::size(cases); i++) {

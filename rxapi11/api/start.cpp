@@ -4,8 +4,11 @@
 #include "rxapi11/api/memory_image.h"
 #include "rxapi11/formats/devices.h"
 #include "rxapi11/general/status.h"
+#include "rxapi11/mswin32/gdi_device.h"
+#include "rxapi11/mswin32/window_device.h"
 #include "rxapi11/pri/registry.h"
 #include "rxapi11/pri/simple_devices.h"
+#include "rxapi11/printer/devices.h"
 #include "rxapi11/sqm/pool.h"
 #include "rxapi11/tile/device.h"
 
@@ -46,19 +49,10 @@ private:
 };
 
 bool Started::register_devices(Core& core) {
-    constexpr struct {
-        const char* name;
-        const char* device_class;
-    } missing[] = {
-        {"inkvop", "printer"}, {"selex", "printer"},     {"kvx", "printer"},    {"eps", "file"},
-        {"scitex", "file"},    {"gdi_print", "printer"}, {"win_dev", "screen"},
-    };
-    if (!register_picture_devices(core))
-        return false;
-    for (auto& device : missing)
-        if (!pri_register_missing_device(core, device.name, device.device_class))
-            return false;
-    return register_ppm_device(core) && register_null_device(core) &&
+    return register_picture_devices(core) && pri_inkvop_register(core) &&
+           pri_selex_register(core) && pri_kvx_register(core) && pri_eps_register(core) &&
+           pri_scitex_register(core) && dcpri_register(core) && gdipri_register(core) &&
+           register_ppm_device(core) && register_null_device(core) &&
            register_memory_image_device(core) && pri_set_default_device(core, "gdi_print", false) &&
            pri_register_client_devices(core);
 }

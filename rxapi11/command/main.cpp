@@ -1,4 +1,5 @@
 // Renders job files from the command line.
+#include "platform/print/devices/printer_devices.h"
 #include "rxapi11/rxapi11.h"
 
 #include <cstdio>
@@ -59,6 +60,7 @@ static int render(int count, char** files) {
 int main(int argc, char** argv) {
     if (!RX_init(0))
         return fail();
+    RX_set_host(platform::HostForDevices(platform::PrintDialogs::refused));
     int result = argc > 1 ? render(argc - 1, argv + 1) : list_devices();
     RX_exit();
     return result;

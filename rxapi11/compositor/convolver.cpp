@@ -1,6 +1,6 @@
 #include "rxapi11/compositor/convolver.h"
 
-#include "rxapi11/general/wide.h"
+#include "platform/base/wide.h"
 
 #include <algorithm>
 #include <cmath>
@@ -98,18 +98,18 @@ template <typename Sum, typename Sample>
             factor2 * double(Sum(e[i]) + Sum(f[i])) + factor3 * double(Sum(g[i]) + Sum(h[i]));
 }
 
-GEN_WIDE static void add_pairs(double* sums, std::span<const swdil_pair<uint8_t>> pairs,
-                               int32_t width) {
+PLATFORM_WIDE static void add_pairs(double* sums, std::span<const swdil_pair<uint8_t>> pairs,
+                                    int32_t width) {
     for (size_t i = 0; i < pairs.size(); i += 4)
         add_four<int32_t>(sums, &pairs[i], width);
 }
-GEN_WIDE static void add_pairs(double* sums, std::span<const swdil_pair<uint16_t>> pairs,
-                               int32_t width) {
+PLATFORM_WIDE static void add_pairs(double* sums, std::span<const swdil_pair<uint16_t>> pairs,
+                                    int32_t width) {
     for (size_t i = 0; i < pairs.size(); i += 4)
         add_four<int32_t>(sums, &pairs[i], width);
 }
-GEN_WIDE static void add_pairs(double* sums, std::span<const swdil_pair<double>> pairs,
-                               int32_t width) {
+PLATFORM_WIDE static void add_pairs(double* sums, std::span<const swdil_pair<double>> pairs,
+                                    int32_t width) {
     for (size_t i = 0; i < pairs.size(); i += 4)
         add_four<double>(sums, &pairs[i], width);
 }

@@ -1,7 +1,7 @@
 #include "rxapi11/compositor/filter.h"
 
+#include "platform/base/wide.h"
 #include "rxapi11/compositor/convolver.h"
-#include "rxapi11/general/wide.h"
 
 #include <algorithm>
 #include <cmath>
@@ -69,14 +69,15 @@ static inline uint8_t filtered_byte(double value, uint8_t limit) {
     return uint8_t(int32_t(value >= 1 ? limited : 0));
 }
 
-GEN_WIDE static void store_totals(uint8_t* __restrict row, const double* __restrict totals,
-                                  int32_t count) {
+PLATFORM_WIDE static void store_totals(uint8_t* __restrict row, const double* __restrict totals,
+                                       int32_t count) {
     for (int32_t i = 0; i < count; ++i)
         row[i] = filtered_byte(totals[i], 255);
 }
 
-GEN_WIDE static void store_totals_below(uint8_t* __restrict row, const double* __restrict totals,
-                                        const uint8_t* __restrict limits, int32_t count) {
+PLATFORM_WIDE static void store_totals_below(uint8_t* __restrict row,
+                                             const double* __restrict totals,
+                                             const uint8_t* __restrict limits, int32_t count) {
     for (int32_t i = 0; i < count; ++i)
         row[i] = filtered_byte(totals[i], limits[i]);
 }

@@ -53,8 +53,8 @@ inline void swdil_composite_block(const swdil_rows& target, uint8_t* const sourc
 }
 
 template <typename Operator>
-GEN_WIDE void swdil_composite_rows(const swdil_rows& target, uint8_t* const source[4],
-                                   const std::array<uint8_t, 4>& zero, int32_t count) {
+PLATFORM_WIDE void swdil_composite_rows(const swdil_rows& target, uint8_t* const source[4],
+                                        const std::array<uint8_t, 4>& zero, int32_t count) {
     int32_t i = 0;
     for (; i <= count - swdil_block; i += swdil_block)
         swdil_composite_block<Operator>(target, source, zero, i, ~swdil_lanes{});

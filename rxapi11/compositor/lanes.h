@@ -6,7 +6,7 @@
 // both halves. The compiler turns it into whatever vectors the machine has.
 #pragma once
 
-#include "rxapi11/general/wide.h"
+#include "platform/base/wide.h"
 
 #include <cstdint>
 #include <cstring>

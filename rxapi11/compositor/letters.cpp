@@ -18,8 +18,8 @@ static bool same(swdil_lanes a, swdil_lanes b) {
     return is_empty(a ^ b);
 }
 
-GEN_WIDE static void paint_letters(const swdil_rows& target, const uint8_t* mask,
-                                   const swdil_pixel& colour, int32_t count) {
+PLATFORM_WIDE static void paint_letters(const swdil_rows& target, const uint8_t* mask,
+                                        const swdil_pixel& colour, int32_t count) {
     for (int32_t i = 0; i < count; i += swdil_block) {
         swdil_lanes covered{};
         if (count - i >= swdil_block)

@@ -18,7 +18,7 @@ static bool composite(lr_object& object) {
 }
 
 // Even steps from `first` to `last` in 16-bit fractions.
-GEN_WIDE static void fill_ramp(uint8_t* row, int32_t count, uint8_t first, uint8_t last) {
+PLATFORM_WIDE static void fill_ramp(uint8_t* row, int32_t count, uint8_t first, uint8_t last) {
     const int32_t step = count > 1 ? (last - first) * 65536 / (count - 1) : 0;
     const int32_t start = first * 65536 + 32768;
     for (int32_t i = 0; i < count; ++i)
@@ -101,13 +101,13 @@ bool swdil_att_none(lr_object& object) {
     return composite(object);
 }
 
-GEN_WIDE static void scale_row(uint8_t* row, uint8_t factor, int32_t count) {
+PLATFORM_WIDE static void scale_row(uint8_t* row, uint8_t factor, int32_t count) {
     for (int32_t i = 0; i < count; ++i)
         row[i] = swdil_product(row[i], factor);
 }
 
-GEN_WIDE static void scale_row_by_mask(uint8_t* __restrict row, const uint8_t* __restrict mask,
-                                       int32_t count) {
+PLATFORM_WIDE static void scale_row_by_mask(uint8_t* __restrict row, const uint8_t* __restrict mask,
+                                            int32_t count) {
     for (int32_t i = 0; i < count; ++i)
         row[i] = swdil_product(row[i], mask[i]);
 }

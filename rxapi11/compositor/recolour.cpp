@@ -71,8 +71,8 @@ static constexpr int32_t piece = 64;
 using Piece = uint8_t[4][piece];
 
 template <bool wraps>
-GEN_WIDE static void fixed_piece(const Piece& input, uint8_t* __restrict output,
-                                 const int32_t* row) {
+PLATFORM_WIDE static void fixed_piece(const Piece& input, uint8_t* __restrict output,
+                                      const int32_t* row) {
     const int32_t constant = row[4] * 255 + 2048;
     for (int32_t i = 0; i < piece; ++i) {
         const int32_t sum = row[0] * input[0][i] + row[1] * input[1][i] + row[2] * input[2][i] +

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-GEN_WIDE void swdil_premultiply_rows(const swdil_rows& rows, int32_t count) {
+PLATFORM_WIDE void swdil_premultiply_rows(const swdil_rows& rows, int32_t count) {
     for (int32_t i = 0; i < count; i += swdil_block) {
         const swdil_pixels opacity = swdil_split(swdil_load_bytes(rows[3] + i));
         const swdil_lanes mask = swdil_first_bytes(std::min(count - i, swdil_block));
@@ -33,7 +33,7 @@ static bool all_opaque(const uint8_t* opacity) {
     return (words[0] & words[1] & words[2] & words[3]) == ~uint64_t(0);
 }
 
-GEN_WIDE void swdil_straighten_rows(const swdil_rows& rows, int32_t count) {
+PLATFORM_WIDE void swdil_straighten_rows(const swdil_rows& rows, int32_t count) {
     for (int32_t i = 0; i < count; i += swdil_block) {
         // Most pixels of a page are opaque, and those do not change.
         if (all_opaque(rows[3] + i))
@@ -54,7 +54,7 @@ GEN_WIDE void swdil_straighten_rows(const swdil_rows& rows, int32_t count) {
     }
 }
 
-GEN_WIDE void swdil_pack_row(uint32_t* pixels, const swdil_rows& rows, int32_t count) {
+PLATFORM_WIDE void swdil_pack_row(uint32_t* pixels, const swdil_rows& rows, int32_t count) {
     const uint8_t* __restrict c0 = rows[0];
     const uint8_t* __restrict c1 = rows[1];
     const uint8_t* __restrict c2 = rows[2];
@@ -68,11 +68,11 @@ GEN_WIDE void swdil_pack_row(uint32_t* pixels, const swdil_rows& rows, int32_t c
     }
 }
 
-GEN_WIDE void swdil_fill_row(uint32_t* pixels, uint32_t pixel, int32_t count) {
+PLATFORM_WIDE void swdil_fill_row(uint32_t* pixels, uint32_t pixel, int32_t count) {
     std::fill_n(pixels, count, pixel);
 }
 
-GEN_WIDE void swdil_split_row(const swdil_rows& rows, const uint32_t* pixels, int32_t count) {
+PLATFORM_WIDE void swdil_split_row(const swdil_rows& rows, const uint32_t* pixels, int32_t count) {
     uint8_t* __restrict c0 = rows[0];
     uint8_t* __restrict c1 = rows[1];
     uint8_t* __restrict c2 = rows[2];
@@ -86,7 +86,8 @@ GEN_WIDE void swdil_split_row(const swdil_rows& rows, const uint32_t* pixels, in
     }
 }
 
-GEN_WIDE void swdil_split_colour(const swdil_rows& rows, const uint32_t* pixels, int32_t count) {
+PLATFORM_WIDE void swdil_split_colour(const swdil_rows& rows, const uint32_t* pixels,
+                                      int32_t count) {
     uint8_t* __restrict c0 = rows[0];
     uint8_t* __restrict c1 = rows[1];
     uint8_t* __restrict c2 = rows[2];
@@ -97,8 +98,8 @@ GEN_WIDE void swdil_split_colour(const swdil_rows& rows, const uint32_t* pixels,
     }
 }
 
-GEN_WIDE void swdil_extract_opacity(uint8_t* __restrict row, const uint32_t* pixels,
-                                    int32_t count) {
+PLATFORM_WIDE void swdil_extract_opacity(uint8_t* __restrict row, const uint32_t* pixels,
+                                         int32_t count) {
     for (int32_t i = 0; i < count; ++i)
         row[i] = uint8_t(pixels[i] >> 24);
 }

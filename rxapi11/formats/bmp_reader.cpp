@@ -176,7 +176,7 @@ bool bmp_decoder::expand_runs() {
     const bool nibbles = picture->compression == runs4;
     expanded.resize(size_t(height));
     if (!file->seek(picture->pixels_start, 0))
-        return img_damaged(core, picture->file, "it ends too early");
+        return img_damaged(core, picture->file.name, "it ends too early");
     int64_t memory = 0;
     int32_t x = 0, y = 0;
     const auto put = [&](uint8_t index) {
@@ -233,7 +233,7 @@ bool bmp_decoder::read(int32_t row, uint32_t* pixels) {
     }
     if (!file->seek(picture->pixels_start + row_in_file(row) * picture->row_bytes(), 0) ||
         file->read(line.data(), line.size()) != line.size())
-        return img_damaged(core, picture->file, "it ends too early");
+        return img_damaged(core, picture->file.name, "it ends too early");
     if (picture->has_masks())
         unpack_words(line.data(), pixels);
     else
@@ -271,7 +271,7 @@ void bmp_decoder::unpack_words(const uint8_t* bytes, uint32_t* pixels) const {
 }
 
 std::unique_ptr<img_decoder> bmp_picture::decode(Core& core, const img_need&) const {
-    auto from = stream_open(core, file, "rb");
+    auto from = file.open(core);
     if (!from)
         return nullptr;
     auto decoder = std::make_unique<bmp_decoder>(core, Ref(this), std::move(from));
@@ -289,7 +289,7 @@ bool bmp_recognises(std::span<const uint8_t> start) {
 Ref<const img_picture> bmp_read_header(Core& core, const std::string& name,
                                        std::unique_ptr<stream> file) {
     auto picture = make_counted<bmp_picture>();
-    picture->file = name;
+    picture->file = {name, *file};
     if (!picture->read(*file)) {
         img_damaged(core, name, "its header is wrong");
         return nullptr;

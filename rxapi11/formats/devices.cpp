@@ -16,29 +16,27 @@ struct Format {
     const char* device;
     const char* pattern; // of file names when none is given
     std::unique_ptr<img_writer> (*new_writer)(Core& core);
-    img_opacity opacity; // the most that it can store
+    img_opacity opacity;   // the most that it can store
+    bool discards = false; // a file that was not finished
 };
 
 class picture_device final : public pri_device {
 public:
     picture_device(Core& core, const Format& format) : core(core), format(format) {}
+    ~picture_device() override { give_up_file(); }
 
     bool open();
     bool begin_page(bool converted, std::string_view page_name) override;
     bool write_band(img_buffer band) override;
-    bool end_page(bool& again) override {
-        again = false;
-        const bool complete = writer->end();
-        return close_file() && complete ? true : fail();
-    }
+    bool end_page(bool& again) override;
     bool abort_page() override {
-        close_file();
+        give_up_file();
         return true;
     }
 
 private:
     bool read_opacity();
-    bool close_file();
+    void give_up_file();
     bool fail();
 
     Core& core;
@@ -98,14 +96,25 @@ bool picture_device::write_band(img_buffer band) {
     return true;
 }
 
-bool picture_device::close_file() {
+bool picture_device::end_page(bool& again) {
+    again = false;
+    const bool written = writer->end();
     writer = nullptr;
-    return !file || std::exchange(file, nullptr)->close();
+    if (!written || !file->close())
+        return fail();
+    file = nullptr;
+    return true;
+}
+
+void picture_device::give_up_file() {
+    writer = nullptr;
+    if (file && format.discards)
+        file->discard();
+    file = nullptr;
 }
 
 bool picture_device::fail() {
-    if (file)
-        file->check_error(core);
+    give_up_file();
     return error_issue(core, 604000, file_name);
 }
 
@@ -122,7 +131,7 @@ std::unique_ptr<img_writer> new_jpeg_writer(Core& core) {
 constexpr Format formats[] = {
     {"tiff", "rxn%s.tif", tiff_new_writer, img_opacity::associated},
     {"bmp", "rxn%s.bmp", bmp_new_writer, img_opacity::straight},
-    {"jfif", "rxn%s.jpg", new_jpeg_writer, img_opacity::none},
+    {"jfif", "rxn%s.jpg", new_jpeg_writer, img_opacity::none, true},
     {"flashpix", "rxn%s.fpx", fpx_new_writer, img_opacity::associated},
     {".fpx-format", "rxn%s.fpx", fpx_new_writer, img_opacity::associated},
     {"png", "rxn%s.png", png_new_writer, img_opacity::straight},

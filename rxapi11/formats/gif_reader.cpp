@@ -147,10 +147,10 @@ bool gif_decoder::read(int32_t row, uint32_t* pixels) {
 class gif_picture final : public img_picture {
 public:
     std::unique_ptr<img_decoder> decode(Core& core, const img_need&) const override {
-        auto from = stream_open(core, file, "rb");
+        auto from = file.open(core);
         if (!from)
             return nullptr;
-        auto decoder = std::make_unique<gif_decoder>(core, file, std::move(from));
+        auto decoder = std::make_unique<gif_decoder>(core, file.name, std::move(from));
         return decoder->start(info) ? std::move(decoder) : nullptr;
     }
     void read(const gif_file& from);
@@ -175,7 +175,7 @@ bool gif_recognises(std::span<const uint8_t> start) {
 Ref<const img_picture> gif_read_header(Core& core, const std::string& name,
                                        std::unique_ptr<stream> from) {
     auto picture = make_counted<gif_picture>();
-    picture->file = name;
+    picture->file = {name, *from};
     gif_file file(std::move(from));
     if (!file.go_to_frame()) {
         img_damaged(core, name, "its first frame is missing");

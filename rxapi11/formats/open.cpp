@@ -1,5 +1,7 @@
 #include "rxapi11/formats/open.h"
 
+#include "platform/base/path.h"
+#include "rxapi11/formats/foreign.h"
 #include "rxapi11/formats/formats.h"
 #include "rxapi11/jpeg/jpeg.h"
 #include "rxapi11/png/png.h"
@@ -39,6 +41,10 @@ Ref<img_source> img_open(Core& core, std::string_view name, const img_given_colo
     auto file = stream_open(core, name, "rb");
     std::array<uint8_t, 4096> bytes;
     const size_t size = file ? file->read(bytes.data(), bytes.size()) : 0;
+    if (file && img_is_foreign({bytes.data(), size}, *file)) {
+        error_issue(core, 605243, platform::DisplayPath(name));
+        return nullptr;
+    }
     for (const img_reader& reader : readers) {
         if (!reader.recognises({bytes.data(), size}) || !file->seek(0, 0))
             continue;

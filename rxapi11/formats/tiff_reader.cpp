@@ -99,8 +99,7 @@ public:
         : core(core), name(name), input(std::move(from)), file(*input, "r") {}
 
     // Makes the decoder that suits the samples.
-    static std::unique_ptr<img_decoder> make(Core& core, const std::string& name,
-                                             std::unique_ptr<stream> from);
+    static std::unique_ptr<img_decoder> make(Core& core, const img_file& source);
 
 protected:
     bool fail() { return img_damaged(core, name, file.error); }
@@ -306,8 +305,11 @@ bool tiff_library_decoder::read(int32_t row, uint32_t* pixels) {
     return true;
 }
 
-std::unique_ptr<img_decoder> tiff_decoder::make(Core& core, const std::string& name,
-                                                std::unique_ptr<stream> from) {
+std::unique_ptr<img_decoder> tiff_decoder::make(Core& core, const img_file& source) {
+    const std::string& name = source.name;
+    auto from = source.open(core);
+    if (!from)
+        return nullptr;
     std::unique_ptr<tiff_decoder> decoder =
         std::make_unique<tiff_sample_decoder>(core, name, std::move(from));
     if (!decoder->file.tiff) {
@@ -316,7 +318,7 @@ std::unique_ptr<img_decoder> tiff_decoder::make(Core& core, const std::string& n
     }
     if (!read_samples(decoder->file).known) {
         decoder = nullptr;
-        if (!(from = stream_open(core, name, "rb")))
+        if (!(from = source.open(core)))
             return nullptr;
         decoder = std::make_unique<tiff_library_decoder>(core, name, std::move(from));
     }
@@ -330,8 +332,7 @@ std::unique_ptr<img_decoder> tiff_decoder::make(Core& core, const std::string& n
 class tiff_picture final : public img_picture {
 public:
     std::unique_ptr<img_decoder> decode(Core& core, const img_need&) const override {
-        auto from = stream_open(core, file, "rb");
-        return from ? tiff_decoder::make(core, file, std::move(from)) : nullptr;
+        return tiff_decoder::make(core, file);
     }
     void read(const tiff_file& from, const char* reader);
 };
@@ -377,7 +378,7 @@ Ref<const img_picture> read_header(Core& core, const std::string& name, stream& 
         return nullptr;
     }
     auto picture = make_counted<tiff_picture>();
-    picture->file = name;
+    picture->file = {name, from};
     picture->read(file, reader);
     return picture;
 }

@@ -29,8 +29,19 @@ struct Core {
     ErrorState errors;
 
     // A new job or device forgets earlier requests to stop.
-    void forget_aborts() { aborts_seen = abort_requests.load(std::memory_order_relaxed); }
-    bool aborted() const { return abort_requests.load(std::memory_order_relaxed) != aborts_seen; }
+    void forget_aborts() {
+        aborts_seen = abort_requests.load(std::memory_order_relaxed);
+        refused = false;
+    }
+    // Whatever may take long asks this often; now and then it asks the client in turn.
+    bool aborted() {
+        return abort_requests.load(std::memory_order_relaxed) != aborts_seen || refused ||
+               (client_goes_on && !client_goes_on(*this));
+    }
+    bool (*client_goes_on)(Core& core) = nullptr;
+    // The client's callback has said no. Until the client has cleared that error, all work on this
+    // thread stops, and whatever fails has failed for that reason.
+    bool refused = false;
 
     template <typename T>
     T& state() {

@@ -1,7 +1,11 @@
 #include "platform/base/file.h"
+#include "platform/base/path.h"
 #include "platform/base/temporary.h"
 #include "rxapi11/general/buffered_stream.h"
 #include "rxapi11/general/file_system.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
 
 using platform::File;
 using platform::Open;
@@ -10,8 +14,8 @@ namespace {
 
 class disk_stream final : public buffered_stream {
 public:
-    explicit disk_stream(File file, bool standard = false)
-        : file(std::move(file)), standard(standard) {
+    disk_stream(File file, std::string path, bool standard = false)
+        : file(std::move(file)), path(std::move(path)), standard(standard) {
         line_buffered = standard;
     }
     ~disk_stream() override { close(); }
@@ -28,6 +32,14 @@ public:
             return {};
         return "disk " + std::to_string(info->identity.device) + " " +
                std::to_string(info->identity.number);
+    }
+
+    // Devices and pipes have names too, and those stay.
+    void discard() override {
+        close();
+        struct stat status;
+        if (lstat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode))
+            unlink(path.c_str());
     }
 
 private:
@@ -73,6 +85,7 @@ private:
     bool block_at_end() const override { return end; }
 
     File file;
+    const std::string path; // the system's, of a file that was opened to be written anew
     bool standard;
     bool end = false;
     bool failed = false;
@@ -81,8 +94,10 @@ private:
 
 } // namespace
 
-static std::unique_ptr<stream> opened(File file) {
-    return std::make_unique<disk_stream>(std::move(file));
+static std::unique_ptr<stream> opened(File file, std::string_view name = {},
+                                      std::string_view mode = {}) {
+    return std::make_unique<disk_stream>(std::move(file),
+                                         mode.starts_with('w') ? platform::SystemPath(name) : "");
 }
 
 static int open_error(std::error_code error) {
@@ -124,7 +139,7 @@ static std::unique_ptr<stream> open_binary(Core& core, file_chain next, std::str
     }
     if (access == 'a')
         file.Seek(0, SEEK_END, error);
-    return opened(std::move(file));
+    return opened(std::move(file), name, mode);
 }
 
 // The modes of the C library, where 'a' makes a missing file and always writes at the end.
@@ -143,7 +158,7 @@ static std::unique_ptr<stream> open_runtime(Core& core, file_chain, std::string_
         error_issue(core, 601000, name);
         return nullptr;
     }
-    return opened(std::move(file));
+    return opened(std::move(file), name, mode);
 }
 
 constinit const file_system windows_files = {open_binary};
@@ -164,5 +179,5 @@ std::unique_ptr<stream> stream_open_temporary(Core& core) {
 }
 
 std::unique_ptr<stream> stream_standard(int number) {
-    return std::make_unique<disk_stream>(File(number, false), true);
+    return std::make_unique<disk_stream>(File(number, false), "", true);
 }

@@ -19,6 +19,10 @@ ErrorArgument::ErrorArgument(Hex value) {
 bool error_raise(Core& core, int32_t number, std::span<const ErrorArgument> arguments) {
     if (number == 0 || core.errors.number != 0)
         return false;
+    if (core.refused) {
+        core.errors.number = error_refused;
+        return false;
+    }
     core.errors.number = number;
     try {
         for (const ErrorArgument& argument :

@@ -54,6 +54,8 @@ bool error_issue(Core& core, int32_t number, Args&&... args) {
     }
 }
 
+inline constexpr int32_t error_refused = 100001; // by the client's progress callback
+
 inline bool error_no_memory(Core& core) {
     return error_issue(core, 902025);
 }

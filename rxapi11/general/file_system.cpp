@@ -1,5 +1,6 @@
 #include "rxapi11/general/file_system.h"
 
+#include "platform/base/module.h"
 #include "platform/base/path.h"
 #include "platform/base/temporary.h"
 #include "rxapi11/general/client.h"
@@ -86,7 +87,7 @@ std::unique_ptr<stream> stream_open_data(Core& core, std::string_view name, std:
 }
 
 // The data stands beside librxapi11.so. In a program that has the library built in, as the tests
-// have, it stands where that file would: in "lib" beside the program's "bin".
+// have, it stands in the program folder.
 const std::string& w32_module_directory() {
     static const std::string folder = [] {
         Dl_info module;
@@ -95,9 +96,7 @@ const std::string& w32_module_directory() {
             return std::string();
         std::filesystem::path file = module.dli_fname;
         if (!file.filename().string().starts_with("librxapi11"))
-            file =
-                std::filesystem::read_symlink("/proc/self/exe", error).parent_path().parent_path() /
-                "lib" / "program";
+            file = platform::SystemPath(platform::GetProgramFolder() + "librxapi11.so");
         file = std::filesystem::absolute(file, error).lexically_normal();
         return platform::ProgramPath(file.parent_path().string());
     }();

@@ -66,6 +66,9 @@ public:
         return true;
     }
     std::string identity() const override { return "local " + std::to_string(file->serial); }
+    Opener opener() const override {
+        return [same = file] { return std::make_unique<local_stream>(same, false); };
+    }
 
 private:
     size_t fail(int32_t number, bool names_file = false) {

@@ -133,8 +133,21 @@ void gen_expand_samples(const uint8_t* source, uint8_t* output, int count, int c
 }
 
 void gen_interleave_bits(std::span<const uint8_t* const> planes, uint8_t* output, int count) {
+    // Four inks, the usual case, go a byte of each at a time.
+    int done = 0;
+    for (; planes.size() == 4 && done + 8 <= count; done += 8) {
+        uint32_t together = 0;
+        for (const uint8_t* plane : planes) {
+            uint32_t apart = plane[done / 8];
+            apart = (apart | apart << 12) & 0x000F000F;
+            apart = (apart | apart << 6) & 0x03030303;
+            together = together << 1 | ((apart | apart << 3) & 0x11111111);
+        }
+        for (int shift = 24; shift >= 0; shift -= 8)
+            *output++ = uint8_t(together >> shift);
+    }
     BitWriter writer(output);
-    for (int i = 0; i < count; i++)
+    for (int i = done; i < count; i++)
         for (const uint8_t* plane : planes)
             writer.put(plane[i / 8] >> (7 - i % 8) & 1u, 1);
     writer.finish();

@@ -10,6 +10,7 @@
 #include "rxapi11/general/core.h"
 
 #include <cstddef>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -38,6 +39,12 @@ public:
     virtual bool check_error(Core&) { return false; }
     // Equal for two streams on the same file, and never empty for a file.
     virtual std::string identity() const { return {}; }
+    // For a file whose name may come to mean another one: what opens this very file again, also
+    // after it was deleted.
+    using Opener = std::function<std::unique_ptr<stream>()>;
+    virtual Opener opener() const { return {}; }
+    // Closes, and removes the file that was being written.
+    virtual void discard() { close(); }
 
     // The next byte, or -1 when there is none.
     int get() { return next < read_end ? *next++ : refill(); }

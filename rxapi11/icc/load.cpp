@@ -53,18 +53,15 @@ Ref<csc_map> icc_load_profile(Core& core, std::string_view name, int64_t offset,
     return icc_load_profile(core, std::move(file), name, offset, selection, outcome, warn);
 }
 
-// Makes the map that the selection asks for; it may depend on the profile's class.
-template <typename Selection>
-static Ref<csc_map> load(Core& core, std::unique_ptr<stream> file, std::string_view name,
-                         int64_t offset, Selection select, icc_outcome& outcome,
-                         const icc_warning& warn) {
+Ref<csc_map> icc_load_profile(Core& core, std::unique_ptr<stream> file, std::string_view name,
+                              int64_t offset, uint32_t selection, icc_outcome& outcome,
+                              const icc_warning& warn) {
     outcome = {};
     const auto profile = icc_read_header(core, std::move(file), name, offset, outcome.is_profile);
     if (!profile) {
         outcome.exact = false;
         return nullptr;
     }
-    uint32_t selection = select(profile->device_class);
     // Options that only output profiles have ask for one.
     if (selection & 0xfc)
         selection |= icc_expect_output;
@@ -74,28 +71,4 @@ static Ref<csc_map> load(Core& core, std::unique_ptr<stream> file, std::string_v
         return nullptr;
     }
     return check_for_warnings(request) ? build_map(request) : nullptr;
-}
-
-Ref<csc_map> icc_load_profile(Core& core, std::unique_ptr<stream> file, std::string_view name,
-                              int64_t offset, uint32_t selection, icc_outcome& outcome,
-                              const icc_warning& warn) {
-    return load(
-        core, std::move(file), name, offset, [=](uint32_t) { return selection; }, outcome, warn);
-}
-
-Ref<csc_map> icc_load_picture_profile(Core& core, std::string_view name, int64_t offset) {
-    const bool pending = error_pending(core);
-    Ref<csc_map> map;
-    if (auto file = stream_open(core, name, "rb")) {
-        // Only profiles of cameras and scanners convert from the device by themselves.
-        const auto from_device = [](uint32_t device_class) {
-            const bool input = device_class == icc_signature("scnr");
-            return uint32_t(input ? icc_usual_direction : icc_reverse_direction);
-        };
-        icc_outcome outcome;
-        map = load(core, std::move(file), name, offset, from_device, outcome, {});
-    }
-    if (!map && !pending)
-        error_clear(core);
-    return map;
 }

@@ -44,7 +44,3 @@ Ref<csc_map> icc_load_profile(Core& core, std::string_view name, int64_t offset,
 Ref<csc_map> icc_load_profile(Core& core, std::unique_ptr<stream> file, std::string_view name,
                               int64_t offset, uint32_t selection, icc_outcome& outcome,
                               const icc_warning& warn = {});
-
-// The map from a picture's colours, for the profile inside its file. A profile that can't be used
-// is no reason to refuse the picture: the answer is empty then, and no error stays behind.
-Ref<csc_map> icc_load_picture_profile(Core& core, std::string_view name, int64_t offset);

@@ -1,5 +1,5 @@
-// How scripts name a character: by its code, as a text of one character, or with NULL as what a font
-// shows for characters that it lacks.
+// How scripts name a character: by its code, as a text of one character, or with NULL as what a
+// font shows for characters that it lacks.
 #pragma once
 
 #include "ici/ici.h"

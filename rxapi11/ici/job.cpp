@@ -6,12 +6,14 @@
 #include "rxapi11/pri/parameters.h"
 #include "rxapi11/pri/registry.h"
 #include "rxapi11/rip/draw.h"
+#include "rxapi11/rip/progress.h"
 
 rx_job& rx_current_job(Core& core) {
     return core.state<rx_job>();
 }
 
 bool rx_start_job(Core& core) {
+    rip_start_progress(core, "");
     if (rip_current_device(core))
         return true; // the client chose device and colours
     pri_clear_params(core);

@@ -68,6 +68,7 @@ private:
         report("end-of-job");
         forget_scopes();
         const bool complete = rx_end_job(core);
+        empty_scopes(settings);
         free_memory();
         return complete;
     }
@@ -75,6 +76,7 @@ private:
     void abort_job() override {
         forget_scopes();
         rx_drop_job(core);
+        empty_scopes(settings);
         free_memory();
     }
 
@@ -131,7 +133,8 @@ private:
         report(device ? "device device-name" : "device-class device-class-name", &argument);
         if (!(device ? rx_choose_device : rx_choose_device_class)(core, argument, applies))
             return false;
-        return !applies || run(text, Root(script, script.new_scope(scopes.of(section))));
+        return !applies ||
+               run(text, settings.emplace_back(script, script.new_scope(scopes.of(section))));
     }
 
     bool open_document(job_section section, const std::string& argument, job_reader& text,
@@ -167,6 +170,7 @@ private:
         if (!white)
             return false;
         pages.emplace_back(script, script.new_scope(outside));
+        of_this_page.push_back(pages.back());
         script.define(script.super(pages.back()), "page", rx_make_object(script, std::move(white)));
         return run(text, pages.back());
     }
@@ -187,7 +191,9 @@ private:
         if (drawn.is_null())
             return error_issue(core, 1301177);
         const rip_node_ref page = to_gob(drawn);
-        return page && rx_end_page(core, page);
+        const bool complete = page && rx_end_page(core, page);
+        empty_scopes(of_this_page);
+        return complete;
     }
 
     bool close_subpage() {
@@ -234,7 +240,31 @@ private:
         progress.name = name ? *name : "";
     }
 
+    // A colour map keeps its function, the function the variables around it, and these may hold the
+    // map. The collector cannot see into maps, so such a ring ends only with its variables.
+    void empty_scope(const Value& scope) {
+        for (const Value& variables : {scope, script.super(scope)}) {
+            if (!variables.is(ici::Kind::Struct) || variables.is_atomic())
+                continue; // the script has chosen other surroundings
+            std::vector<Value> names;
+            Value name, value;
+            for (size_t at = 0; script.next(variables, at, name, value);)
+                names.push_back(name);
+            for (const Value& known : names)
+                script.remove(variables, known);
+        }
+    }
+
+    void empty_scopes(std::vector<Root>& list) {
+        for (const Root& scope : list)
+            empty_scope(scope);
+        list.clear();
+    }
+
     void forget_scopes() {
+        empty_scopes(of_this_page);
+        if (!document->is_null())
+            empty_scope(document);
         document.reset();
         pages.clear();
         script.may_write_files = true;
@@ -251,6 +281,9 @@ private:
     Progress& progress;
     Root document;           // the scope of the document's own text
     std::vector<Root> pages; // those of the page and the subpages that are open
+    // Maps call their functions when the page is rendered, so these stay until it is.
+    std::vector<Root> of_this_page;
+    std::vector<Root> settings; // of the sections for the device, whose maps serve the whole job
 };
 
 // Adds the job's lines to the status text from the first job on.

@@ -63,7 +63,7 @@ ici::Options script_options(Core& core) {
     options.open = [&core](const std::string& name, const std::string& mode) {
         return open_file(core, name, mode);
     };
-    options.error_caught = [&core] { error_clear(core); };
+    options.error_caught = [&core](const ici::Error&) { error_clear(core); };
     return options;
 }
 
@@ -102,6 +102,7 @@ rx_script& rx_script_of(Core& core) {
 void rx_fail(Core& core) {
     const char* text = error_text(core);
     ici::Error error(text ? text : "error");
+    error.unstoppable = core.refused;
     error_clear(core);
     throw error;
 }

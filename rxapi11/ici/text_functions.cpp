@@ -173,7 +173,15 @@ Value kerning_adjustment(Call& call) {
     return call.ici.make_array({double(distance->x), double(distance->y)});
 }
 
-// A text or an array of codes as bytes, two for each code of "Unicode".
+// One unit, or two for a character above U+FFFF.
+std::u16string units_of(int32_t code) {
+    constexpr int32_t first = 0x10000, last = 0x10FFFF;
+    if (code < first || code > last)
+        return {char16_t(code)};
+    return {char16_t(0xD800 + ((code - first) >> 10)), char16_t(0xDC00 + (code & 0x3FF))};
+}
+
+// A text or an array of codes as bytes, two for each unit of "Unicode".
 std::string bytes_of(Call& call, const Value& data, bool wide) {
     if (data.is(Kind::String))
         return std::string(data.text());
@@ -183,9 +191,12 @@ std::string bytes_of(Call& call, const Value& data, bool wide) {
     for (size_t i = 0; i < data.size(); i++) {
         if (!data.at(i).is(Kind::Int))
             rx_fail(core_of(call), 1301169);
-        bytes += char(data.at(i).integer());
-        if (wide)
-            bytes += char(data.at(i).integer() >> 8);
+        if (!wide) {
+            bytes += char(data.at(i).integer());
+            continue;
+        }
+        for (const char16_t unit : units_of(data.at(i).integer()))
+            bytes += {char(unit), char(unit >> 8)};
     }
     return bytes;
 }
@@ -202,7 +213,7 @@ std::u16string look_up(Call& call, const std::string& bytes, const Value& units)
             rx_fail(core, 1301172);
         if (!units.at(index).is(Kind::Int))
             rx_fail(core, 1301173);
-        text += char16_t(units.at(index).integer());
+        text += units_of(units.at(index).integer());
     }
     return text;
 }

@@ -3,6 +3,7 @@
 #include "rxapi11/general/core.h"
 #include "rxapi11/ira/averaging.h"
 #include "rxapi11/ira/profiles.h"
+#include "rxapi11/ira/shared_source.h"
 
 #include <algorithm>
 #include <array>
@@ -52,7 +53,6 @@ private:
     bool start();
     bool prepare_colours();
     bool start_again(Keeping from_now_on);
-    double wanted_reduction() const;
     const uint32_t* find(int32_t row);
     bool decode(int32_t row);
 
@@ -63,6 +63,7 @@ private:
     Keeping keeping = Keeping::recent;
 
     // While it is being read.
+    Ref<const img_profile> profile; // comes before the colours of the page
     img_page_colours colours;
     std::unique_ptr<img_decoder> decoder;
     std::optional<img_averager> averager;
@@ -71,16 +72,6 @@ private:
     uint32_t decoded_rows = 0;
     int32_t next_row = 0;
 };
-
-// How many pixels of the picture, each way, the page has one pixel for.
-double file_source::wanted_reduction() const {
-    if (!(access.x_resolution > 0 && access.y_resolution > 0))
-        return 1;
-    const img_size size = img_size_of(picture->info);
-    return std::max(
-        std::min(size.x_resolution / access.x_resolution, size.y_resolution / access.y_resolution),
-        1.0);
-}
 
 // Smooth samples reach a little beyond the area.
 pixel_box widened(const pixel_box& area, double reduction, const img_info& info) {
@@ -94,24 +85,11 @@ pixel_box widened(const pixel_box& area, double reduction, const img_info& info)
             int32_t(std::min<int64_t>(int64_t(area.y) + area.height + more, info.height)) - y};
 }
 
-// Some files have a profile for other colours than their own.
-bool fits(const csc_map& profile, const img_picture& picture) {
-    const int inputs = csc_map_input_count(profile);
-    return picture.colours == img_colours::cmyk
-               ? inputs == 4
-               : inputs == 3 || (inputs == 1 && picture.info.colour_channels == 1);
-}
-
 bool file_source::prepare_colours() {
-    img_given_colours from = given;
-    if (picture->colours == img_colours::lab) {
-        from = {nullptr, csc_lab};
-    } else if (!from.map && !from.space) {
-        const img_profile profile = img_use_profile(core, picture->profile);
-        if (!profile.usual && fits(*profile.map, *picture))
-            from.map = profile.map;
-    }
-    return colours.prepare(core, picture->colours == img_colours::cmyk, from);
+    if (picture->colours == img_colours::lab)
+        return colours.prepare(core, false, {nullptr, csc_lab});
+    profile = given.map || given.space ? nullptr : img_use_profile(core, *picture);
+    return colours.prepare(core, picture->colours == img_colours::cmyk && !profile, given);
 }
 
 bool file_source::start() {
@@ -119,7 +97,7 @@ bool file_source::start() {
         return true;
     if (!prepare_colours())
         return false;
-    const double reduction = wanted_reduction();
+    const double reduction = img_wanted_reduction(picture->info, access);
     decoder = picture->decode(core, {reduction, widened(access.area, reduction, picture->info)});
     if (!decoder)
         return false;
@@ -196,8 +174,12 @@ bool file_source::decode(int32_t row) {
         oldest = row;
     }
     pixels.resize(size_t(averager->columns));
-    if (averager->read(row, pixels.data()) && colours.convert(core, pixels))
-        return true;
+    if (averager->read(row, pixels.data())) {
+        if (profile)
+            profile->convert(pixels);
+        if (colours.convert(core, pixels))
+            return true;
+    }
     pixels = {};
     return false;
 }
@@ -206,5 +188,7 @@ bool file_source::decode(int32_t row) {
 
 Ref<img_source> img_new_file_source(Core& core, Ref<const img_picture> picture,
                                     const img_given_colours& colours) {
-    return make_counted<file_source>(core, std::move(picture), colours);
+    std::string key = picture->file.key();
+    return img_new_shared_source(core, make_counted<file_source>(core, std::move(picture), colours),
+                                 std::move(key), colours);
 }

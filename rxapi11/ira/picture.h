@@ -7,14 +7,12 @@
 // picture.
 #pragma once
 
+#include "rxapi11/ira/picture_file.h"
 #include "rxapi11/ira/size.h"
 
 #include <memory>
 #include <string>
 #include <vector>
-
-struct Core;
-class stream;
 
 // What a decoder may leave out.
 struct img_need {
@@ -55,7 +53,7 @@ public:
         std::string text;
     };
 
-    std::string file;
+    img_file file;
     img_info info;
     img_orientation orientation = img_orientation::upright;
     img_colours colours = img_colours::rgb;

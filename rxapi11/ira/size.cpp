@@ -1,5 +1,6 @@
 #include "rxapi11/ira/size.h"
 
+#include <algorithm>
 #include <cmath>
 
 img_orientation img_read_orientation(uint32_t number) {
@@ -54,6 +55,15 @@ img_size img_size_of(const img_info& info) {
         std::swap(size.x_resolution, size.y_resolution);
     }
     return size;
+}
+
+double img_wanted_reduction(const img_info& info, const img_access& access) {
+    if (!(access.x_resolution > 0 && access.y_resolution > 0))
+        return 1;
+    const img_size size = img_size_of(info);
+    return std::max(
+        std::min(size.x_resolution / access.x_resolution, size.y_resolution / access.y_resolution),
+        1.0);
 }
 
 const char* img_opacity_name(const img_info& info) {

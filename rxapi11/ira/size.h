@@ -41,5 +41,8 @@ struct img_size {
 };
 img_size img_size_of(const img_info& info);
 
+// How many pixels of the picture, each way, the page has one pixel for; at least 1.
+double img_wanted_reduction(const img_info& info, const img_access& access);
+
 // "None", "Bilevel", "Associated" or "Unassociated".
 const char* img_opacity_name(const img_info& info);

@@ -147,10 +147,10 @@ bool jpeg_decoder::read(int32_t row, uint32_t* pixels) {
 class jpeg_picture final : public img_picture {
 public:
     std::unique_ptr<img_decoder> decode(Core& core, const img_need& need) const override {
-        auto from = stream_open(core, file, "rb");
+        auto from = file.open(core);
         if (!from)
             return nullptr;
-        auto decoder = std::make_unique<jpeg_decoder>(core, file, std::move(from));
+        auto decoder = std::make_unique<jpeg_decoder>(core, file.name, std::move(from));
         return decoder->start(need) ? std::move(decoder) : nullptr;
     }
     void read(const jpeg_file& from);
@@ -197,7 +197,7 @@ bool jpeg_recognises(std::span<const uint8_t> start) {
 Ref<const img_picture> jpeg_read_header(Core& core, const std::string& name,
                                         std::unique_ptr<stream> from) {
     auto picture = make_counted<jpeg_picture>();
-    picture->file = name;
+    picture->file = {name, *from};
     jpeg_file file(core, std::move(from));
     JOCTET* profile = nullptr;
     unsigned size = 0;

@@ -23,8 +23,10 @@ struct RenderStatus {
 // Tells the client each percentage at the scanline on which it is reached.
 class Progress {
 public:
-    Progress(Core& core, int32_t rows, const char* text)
-        : core(core), rows(rows), text(text), wanted(rip_reports_progress(core)) {}
+    // A tile is a small part of its page, whose progress is told later.
+    Progress(Core& core, const pri_device& device, int32_t rows, const char* text)
+        : core(core), rows(rows), text(text),
+          wanted(rip_reports_progress(core) && device.colour_mode != pri_colour_mode::tile) {}
 
     bool at_row(int32_t rows_done) {
         if (!wanted || --rows_to_go > 0)
@@ -129,7 +131,7 @@ bool render_pass(Core& core, const sur_render_list& list, pri_device& device, bo
     if (!page.begin_page(device, converted, page_name))
         return false;
 
-    Progress progress(core, list.rows + list.lead_rows, page_name.c_str());
+    Progress progress(core, device, list.rows + list.lead_rows, page_name.c_str());
     {
         lr_scene scene{core, device, page, 0, {}, {}, {}};
         if (list.clip_count > 0) {

@@ -2,7 +2,6 @@
 
 #include "rxapi11/lr/page.h"
 #include "rxapi11/rip/device.h"
-#include "rxapi11/rip/progress.h"
 #include "rxapi11/tile/device.h"
 
 bool rx_begin_tile(Core& core, double width, double height) {
@@ -30,8 +29,7 @@ namespace {
 // The tile's device while it is rendered. In the end the page below goes on, whatever happened.
 class LastTile {
 public:
-    // A tile is a small part of its page, whose progress is told later.
-    explicit LastTile(Core& core) : core(core), progress(rip_set_progress(core, nullptr)) {}
+    explicit LastTile(Core& core) : core(core) {}
     ~LastTile() { end(); }
     LastTile(const LastTile&) = delete;
 
@@ -40,7 +38,6 @@ public:
         if (ended)
             return nullptr;
         ended = true;
-        rip_set_progress(core, progress);
         auto& devices = rip_current_pages(core).devices;
         Ref<tile_image> tile = static_cast<tile_device&>(*devices.back()).tile;
         devices.pop_back();
@@ -50,7 +47,6 @@ public:
 
 private:
     Core& core;
-    const rip_progress progress;
     bool ended = false;
 };
 

@@ -112,10 +112,10 @@ bool png_decoder::read(int32_t row, uint32_t* pixels) {
 class png_picture final : public img_picture {
 public:
     std::unique_ptr<img_decoder> decode(Core& core, const img_need&) const override {
-        auto from = stream_open(core, file, "rb");
+        auto from = file.open(core);
         if (!from)
             return nullptr;
-        auto decoder = std::make_unique<png_decoder>(core, file, std::move(from));
+        auto decoder = std::make_unique<png_decoder>(core, file.name, std::move(from));
         return decoder->start() ? std::move(decoder) : nullptr;
     }
     void read(png_file& from);
@@ -177,7 +177,7 @@ bool png_recognises(std::span<const uint8_t> start) {
 Ref<const img_picture> png_read_header(Core& core, const std::string& name,
                                        std::unique_ptr<stream> from) {
     auto picture = make_counted<png_picture>();
-    picture->file = name;
+    picture->file = {name, *from};
     png_file file(std::move(from));
     if (!file.errors.attempt([&] { png_read_info(file.png, file.info); })) {
         img_damaged(core, name, file.errors.text());

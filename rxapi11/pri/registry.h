@@ -17,6 +17,14 @@
 // when a job ends without any page.
 using pri_open =
     std::function<std::unique_ptr<pri_device>(Core& core, bool with_pages, void* open_argument)>;
+// The same for a device that is made from the core and then told to `open()`.
+template <typename Device>
+std::unique_ptr<pri_device> pri_opener(Core& core, bool, void*) {
+    auto device = std::make_unique<Device>(core);
+    if (!device->open())
+        return nullptr;
+    return device;
+}
 // Is called with what there is to know of a device: a key with a text or a number. False ends it.
 using pri_report = std::function<bool(const char* key, const char* text, double number)>;
 using pri_info = std::function<bool(Core& core, const pri_report& report)>;

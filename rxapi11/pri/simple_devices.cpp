@@ -155,13 +155,6 @@ bool ppm_device::close_file() {
     return written || error_issue(core, 604000, "");
 }
 
-std::unique_ptr<pri_device> open_ppm(Core& core, bool, void*) {
-    auto device = std::make_unique<ppm_device>(core);
-    if (!device->open())
-        return nullptr;
-    return device;
-}
-
 } // namespace
 
 bool register_null_device(Core& core) {
@@ -169,5 +162,5 @@ bool register_null_device(Core& core) {
 }
 
 bool register_ppm_device(Core& core) {
-    return pri_register_device(core, {"ppm", "file", open_ppm});
+    return pri_register_device(core, {"ppm", "file", pri_opener<ppm_device>});
 }

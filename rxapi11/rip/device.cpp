@@ -2,6 +2,7 @@
 
 #include "rxapi11/pri/registry.h"
 #include "rxapi11/rip/pen.h"
+#include "rxapi11/rip/progress.h"
 
 #include <algorithm>
 
@@ -65,6 +66,7 @@ void rip_set_page(Core& core, int32_t number, std::string name) {
     rip_pages& pages = rip_current_pages(core);
     pages.page_number = number;
     pages.page_name = std::move(name);
+    rip_start_progress(core, pages.page_name);
 }
 
 bool rip_is_page_wanted(Core& core) {

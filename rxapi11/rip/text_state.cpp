@@ -50,7 +50,8 @@ Ref<const fh_font> load(Core& core, const StandardFont& font) {
 }
 
 bool is_code(Core& core, fh_code code) {
-    return (code.value >= -1 && code.value <= 0xFFFF) || error_issue(core, 1301028, code.value);
+    constexpr int32_t last_code = 0x10FFFF;
+    return (code.value >= -1 && code.value <= last_code) || error_issue(core, 1301028, code.value);
 }
 
 // The character as large as on the page, not on the device.

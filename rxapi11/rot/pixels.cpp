@@ -1,6 +1,6 @@
 #include "rxapi11/rot/pixels.h"
 
-#include "rxapi11/general/wide.h"
+#include "platform/base/wide.h"
 
 #include <algorithm>
 #include <array>
@@ -85,8 +85,8 @@ void in_groups(int32_t count, Fill fill) {
 
 } // namespace
 
-GEN_WIDE void rot_average(const rot_quads& quads, uint32_t* output, int32_t count,
-                          uint32_t opaque) {
+PLATFORM_WIDE void rot_average(const rot_quads& quads, uint32_t* output, int32_t count,
+                               uint32_t opaque) {
     in_groups(count, [&](int32_t i, auto place) {
         const auto sample = [&](int number) {
             return gather([&](int k) { return quads.samples[number][place(k)]; });
@@ -95,9 +95,9 @@ GEN_WIDE void rot_average(const rot_quads& quads, uint32_t* output, int32_t coun
     });
 }
 
-GEN_WIDE void rot_average_rows(const uint32_t* upper, const int32_t* upper_offsets,
-                               const uint32_t* lower, const int32_t* lower_offsets,
-                               uint32_t* output, int32_t count, uint32_t opaque) {
+PLATFORM_WIDE void rot_average_rows(const uint32_t* upper, const int32_t* upper_offsets,
+                                    const uint32_t* lower, const int32_t* lower_offsets,
+                                    uint32_t* output, int32_t count, uint32_t opaque) {
     in_groups(count, [&](int32_t i, auto place) {
         const auto sample = [&](const uint32_t* row, const int32_t* offsets, int number) {
             return gather([&](int k) { return row + offsets[2 * place(k) + number]; });
@@ -109,8 +109,8 @@ GEN_WIDE void rot_average_rows(const uint32_t* upper, const int32_t* upper_offse
     });
 }
 
-GEN_WIDE void rot_blend_cells(const rot_cells& cells, uint32_t* output, int32_t count,
-                              uint32_t opaque) {
+PLATFORM_WIDE void rot_blend_cells(const rot_cells& cells, uint32_t* output, int32_t count,
+                                   uint32_t opaque) {
     in_groups(count, [&](int32_t i, auto place) {
         const auto upper = gather_neighbours([&](int k) { return cells.upper[place(k)]; });
         const auto lower = gather_neighbours([&](int k) { return cells.lower[place(k)]; });
@@ -122,8 +122,8 @@ GEN_WIDE void rot_blend_cells(const rot_cells& cells, uint32_t* output, int32_t 
     });
 }
 
-GEN_WIDE void rot_blend_down(const uint32_t* upper, const uint32_t* lower, rot_weight weight,
-                             uint32_t* output, int32_t count) {
+PLATFORM_WIDE void rot_blend_down(const uint32_t* upper, const uint32_t* lower, rot_weight weight,
+                                  uint32_t* output, int32_t count) {
     const Lanes down = reinterpret_cast<Lanes>(Pixels{} + weight);
     const auto blend_group = [&](int32_t i, Pixels above, Pixels below) {
         store(output + i, blend(split(above), split(below), down), 0);
@@ -139,22 +139,22 @@ GEN_WIDE void rot_blend_down(const uint32_t* upper, const uint32_t* lower, rot_w
     }
 }
 
-GEN_WIDE void rot_blend_right(const uint32_t* row, const int32_t* offsets,
-                              const rot_weight* weights, uint32_t* output, int32_t count,
-                              uint32_t opaque) {
+PLATFORM_WIDE void rot_blend_right(const uint32_t* row, const int32_t* offsets,
+                                   const rot_weight* weights, uint32_t* output, int32_t count,
+                                   uint32_t opaque) {
     in_groups(count, [&](int32_t i, auto place) {
         const auto pixels = gather_neighbours([&](int k) { return row + offsets[place(k)]; });
         store(output + i, blend(pixels.left, pixels.right, load<Lanes>(weights + i)), opaque);
     });
 }
 
-GEN_WIDE void rot_pick(const uint32_t* row, const int32_t* offsets, uint32_t* output, int32_t count,
-                       uint32_t opaque) {
+PLATFORM_WIDE void rot_pick(const uint32_t* row, const int32_t* offsets, uint32_t* output,
+                            int32_t count, uint32_t opaque) {
     for (int32_t i = 0; i < count; i++)
         output[i] = row[offsets[i]] | opaque;
 }
 
-GEN_WIDE void rot_premultiply(uint32_t* pixels, int32_t count) {
+PLATFORM_WIDE void rot_premultiply(uint32_t* pixels, int32_t count) {
     for (int32_t i = 0; i < count; i++) {
         const uint32_t pixel = pixels[i], opacity = pixel >> 24;
         const auto channel = [&](int shift) {
@@ -172,7 +172,7 @@ static constexpr std::array<uint32_t, 256> quotients = [] {
     return steps;
 }();
 
-GEN_WIDE void rot_unpremultiply(uint32_t* pixels, int32_t count) {
+PLATFORM_WIDE void rot_unpremultiply(uint32_t* pixels, int32_t count) {
     for (int32_t i = 0; i < count; i++) {
         const uint32_t pixel = pixels[i], opacity = pixel >> 24;
         const uint32_t quotient = quotients[opacity];

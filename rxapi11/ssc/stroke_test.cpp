@@ -3,8 +3,8 @@
 
 #include <gtest/gtest.h>
 
-static std::vector<Row> stroked(const rip_path& path, const rip_stroke_style& style,
-                                int32_t columns, int32_t rows) {
+static std::vector<Row> picture_of_stroke(const rip_path& path, const rip_stroke_style& style,
+                                          int32_t columns, int32_t rows) {
     return smooth_rows(path,
                        {.draw_style = rip_draw_style::stroked, .stroke = &style, .flatness = 0.01f},
                        columns, rows);
@@ -21,8 +21,8 @@ static double painted(const std::vector<Row>& rows) {
 TEST(Stroke, OutlinesAnOpenLine) {
     rip_stroke_style style;
     style.width = 1;
-    const auto rows =
-        stroked(path_of({open_line({{1.5f, 1.5f}, {6.5f, 1.5f}, {6.5f, 6.5f}})}), style, 8, 8);
+    const auto rows = picture_of_stroke(
+        path_of({open_line({{1.5f, 1.5f}, {6.5f, 1.5f}, {6.5f, 6.5f}})}), style, 8, 8);
     const Row nothing(8, 0);
     const Row upright = {0, 0, 0, 0, 0, 0, 1, 0};
     const Row end = {0, 0, 0, 0, 0, 0, 0.5, 0};
@@ -53,7 +53,8 @@ TEST(Stroke, DrawsDashes) {
         style.width = 1;
         style.dashes.assign(c.dashes.begin(), c.dashes.end());
         style.dash_offset = c.offset;
-        const auto rows = stroked(path_of({open_line({{1, 1.5f}, {9, 1.5f}})}), style, 10, 3);
+        const auto rows =
+            picture_of_stroke(path_of({open_line({{1, 1.5f}, {9, 1.5f}})}), style, 10, 3);
         Row expected = c.row;
         expected[9] = 0;
         EXPECT_THAT(rows[1], near_row(expected, 1e-4)) << c.dashes[0] << " at " << c.offset;
@@ -68,7 +69,7 @@ TEST(Stroke, ShapesCornersAndEnds) {
         style.join = join;
         style.miter_limit = limit;
         style.cap = cap;
-        return painted(stroked(corner, style, 40, 48));
+        return painted(picture_of_stroke(corner, style, 40, 48));
     };
     const double bevel = area(rip_join::bevel, 10, rip_cap::butt);
     EXPECT_NEAR(bevel, 2 * 15 * 8 - 16 + 8, 0.1);
@@ -83,15 +84,15 @@ TEST(Stroke, ShapesCornersAndEnds) {
 TEST(Stroke, DrawsRingsAndDots) {
     rip_stroke_style style;
     style.width = 2;
-    const auto ring = stroked(path_of({rectangle(3, 3, 9, 9)}), style, 12, 12);
+    const auto ring = picture_of_stroke(path_of({rectangle(3, 3, 9, 9)}), style, 12, 12);
     EXPECT_NEAR(painted(ring), 8 * 8 - 4 * 4, 1e-3);
     EXPECT_EQ(ring[6][6], 0);
 
     const auto point = path_of({open_line({{6, 6}, {6, 6}})});
-    EXPECT_EQ(painted(stroked(point, style, 12, 12)), 0);
+    EXPECT_EQ(painted(picture_of_stroke(point, style, 12, 12)), 0);
     style.cap = rip_cap::round;
     style.width = 8;
-    EXPECT_NEAR(painted(stroked(point, style, 12, 12)), 16 * 3.14159, 1);
+    EXPECT_NEAR(painted(picture_of_stroke(point, style, 12, 12)), 16 * 3.14159, 1);
 }
 
 TEST(Stroke, TellsHowFarItReaches) {

@@ -49,6 +49,11 @@ constexpr float vwd_region_end_marker = FLT_MIN;
 vwd_rect vwd_area_get_bounds(const vwd_area& area);
 void vwd_area_set_rect(vwd_area& area, const vwd_rect& rect);
 vwd_area vwd_area_from_rects(vwd_context& context, std::span<const vwd_rect> rects);
+inline vwd_area vwd_area_of(const vwd_rect& rect) {
+    vwd_area area;
+    vwd_area_set_rect(area, rect);
+    return area;
+}
 inline vwd_area vwd_area_everything() {
     vwd_area area;
     area.complemented = true;

@@ -7,10 +7,12 @@
 // context.h allows.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "albumist/screen/area.h"
 #include "albumist/screen/node.h"
+#include "albumist/screen/pixel_formats.h"
 
 struct vwd_backend_table {
     // Shuts down the output, then the back end.
@@ -62,8 +64,21 @@ struct vwd_backend_table {
     bool (*render_scene)(vwd_context&, vwd_node& root, int& redraw);
 };
 
-// The software back end. The first fills context.backend_data and the table, and answers false with
-// nothing left behind when it cannot. The core then opens the output; when that fails it calls the
-// second, which `close` does too after shutting down the output.
-bool vwd_soft_install(vwd_context& context, vwd_backend_table& table);
-void vwd_soft_teardown(vwd_context& context);
+// A back end that draws into the core's output. `install` fills context.backend_data and the table,
+// and answers false with nothing left behind when it cannot. The core then opens the output; when
+// that fails it calls `teardown`, which `close` does too after shutting down the output.
+struct vwd_installer {
+    bool (*install)(vwd_context& context, vwd_backend_table& table);
+    void (*teardown)(vwd_context& context);
+};
+
+// What vwd_create_context and vwd_create_callback_context do once the back end is chosen.
+vwd_context* vwd_create_window_context(const vwd_installer& back_end, vwd_window window,
+                                       int rect_count, const vwd_rect* rects, int flags,
+                                       char* error_text);
+vwd_context* vwd_create_caller_context(const vwd_installer& back_end, int rect_count,
+                                       const vwd_rect* rects, const vwd_pixel_functions& functions,
+                                       void* user_value, char* error_text);
+// For a back end with an output of its own. `start` fills the context, or answers false.
+vwd_context* vwd_create_started_context(char* error_text,
+                                        const std::function<bool(vwd_context&)>& start);

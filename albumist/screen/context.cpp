@@ -4,6 +4,7 @@
 #include "albumist/screen/area_work.h"
 #include "albumist/screen/font_cache.h"
 #include "albumist/screen/glyph_set.h"
+#include "albumist/screen/rects.h"
 #include "albumist/screen/vwd_int.h"
 #include "platform/base/text.h"
 
@@ -12,9 +13,6 @@ namespace {
 constexpr int version[4] = {2, 4, 6, 0};
 constexpr int build_date[3] = {1, 7, 2003};
 
-// What a caller is told who wanted Direct3D where its library is missing.
-constexpr int no_direct3d_library = 1;
-
 constexpr const char* memory_text = "Memory allocation failure.";
 
 void SetErrorText(char* buffer, const char* text) {
@@ -22,40 +20,22 @@ void SetErrorText(char* buffer, const char* text) {
         platform::CopyText(buffer, vwd_error_text_size, text ? text : "");
 }
 
-std::span<const vwd_rect> Rects(int count, const vwd_rect* rects) {
-    return {rects, rects ? static_cast<size_t>(std::max(count, 0)) : 0};
-}
-
 // Makes a context whose output `open` sets up, or answers null with the reason.
 template <typename Open>
-vwd_context* Create(char* error_text, Open open) {
-    SetErrorText(error_text, nullptr);
-    std::unique_ptr<vwd_context> context;
-    try {
-        context = std::make_unique<vwd_context>();
-    } catch (const std::bad_alloc&) {
-        SetErrorText(error_text, memory_text);
-        return nullptr;
-    }
-    const bool opened = vwd_call(context.get(), [&] {
-        if (!vwd_soft_install(*context, context->backend))
+vwd_context* Create(const vwd_installer& back_end, char* error_text, Open open) {
+    return vwd_create_started_context(error_text, [&](vwd_context& context) {
+        if (!back_end.install(context, context.backend))
             return false;
         try {
-            if (open(*context))
+            if (open(context))
                 return true;
         } catch (...) {
-            vwd_soft_teardown(*context);
+            back_end.teardown(context);
             throw;
         }
-        vwd_soft_teardown(*context);
+        back_end.teardown(context);
         return false;
     });
-    if (opened)
-        return context.release();
-    const char* text = nullptr;
-    vwd_get_error(context.get(), &text);
-    SetErrorText(error_text, text ? text : memory_text);
-    return nullptr;
 }
 
 } // namespace
@@ -66,23 +46,38 @@ vwd_context::vwd_context()
 
 vwd_context::~vwd_context() = default;
 
-vwd_context* vwd_create_context(vwd_window window, int rect_count, const vwd_rect* rects, int flags,
-                                int backend, int* fallback_reason, char* error_text) {
-    if (fallback_reason)
-        *fallback_reason = backend == VWD_BACKEND_DIRECT3D ? no_direct3d_library : 0;
-    return Create(error_text, [&](vwd_context& context) {
-        context.surface_pack_format = flags & VWD_CREATE_PACKED ? VWD_PACK_RUNS : VWD_PACK_NONE;
-        context.whole_window = (flags & VWD_CREATE_WHOLE_WINDOW) != 0;
-        return vwd_output_open(context, window, Rects(rect_count, rects), flags);
+vwd_context* vwd_create_started_context(char* error_text,
+                                        const std::function<bool(vwd_context&)>& start) {
+    SetErrorText(error_text, nullptr);
+    std::unique_ptr<vwd_context> context;
+    try {
+        context = std::make_unique<vwd_context>();
+    } catch (const std::bad_alloc&) {
+        SetErrorText(error_text, memory_text);
+        return nullptr;
+    }
+    if (vwd_call(context.get(), [&] { return start(*context); }))
+        return context.release();
+    const char* text = nullptr;
+    vwd_get_error(context.get(), &text);
+    SetErrorText(error_text, text ? text : memory_text);
+    return nullptr;
+}
+
+vwd_context* vwd_create_window_context(const vwd_installer& back_end, vwd_window window,
+                                       int rect_count, const vwd_rect* rects, int flags,
+                                       char* error_text) {
+    return Create(back_end, error_text, [&](vwd_context& context) {
+        return vwd_output_open(context, window, vwd_rects(rect_count, rects), flags);
     });
 }
 
-vwd_context* vwd_create_callback_context(int rect_count, const vwd_rect* rects, vwd_span_copy copy,
-                                         vwd_span_fill fill, vwd_span_commands commands,
-                                         void* user_value, char* error_text) {
-    return Create(error_text, [&](vwd_context& context) {
-        context.pixel_functions[VWD_FORMAT_CALLBACK] = {copy, fill, commands};
-        vwd_output_set_callback_area(context, Rects(rect_count, rects), user_value);
+vwd_context* vwd_create_caller_context(const vwd_installer& back_end, int rect_count,
+                                       const vwd_rect* rects, const vwd_pixel_functions& functions,
+                                       void* user_value, char* error_text) {
+    return Create(back_end, error_text, [&](vwd_context& context) {
+        context.pixel_functions[VWD_FORMAT_CALLBACK] = functions;
+        vwd_output_set_callback_area(context, vwd_rects(rect_count, rects), user_value);
         return true;
     });
 }
@@ -157,7 +152,7 @@ void vwd_set_paint_dc(vwd_context* context, platform::DeviceContext* device) {
 bool vwd_expose(vwd_context* context, int rect_count, const vwd_rect* rects, int* needs_render) {
     int needed = 0;
     const bool done = vwd_call(context, [&] {
-        return context->backend.expose(*context, Rects(rect_count, rects), needed);
+        return context->backend.expose(*context, vwd_rects(rect_count, rects), needed);
     });
     if (needs_render)
         *needs_render = needed;
@@ -165,8 +160,8 @@ bool vwd_expose(vwd_context* context, int rect_count, const vwd_rect* rects, int
 }
 
 bool vwd_resize(vwd_context* context, int rect_count, const vwd_rect* rects) {
-    return vwd_call(context,
-                    [&] { return context->backend.resize(*context, Rects(rect_count, rects)); });
+    return vwd_call(
+        context, [&] { return context->backend.resize(*context, vwd_rects(rect_count, rects)); });
 }
 
 bool vwd_render(vwd_context* context, vwd_node* root, bool present, int* redraw) {
@@ -187,7 +182,7 @@ bool vwd_read_pixels(vwd_context* context, vwd_node* root, int rect_count, const
         if (format < 0 || format >= vwd_pixel_format_count ||
             !vwd_get_pixel_functions(*context, format).copy)
             return false;
-        const vwd_area area = vwd_area_from_rects(*context, Rects(rect_count, rects));
+        const vwd_area area = vwd_area_from_rects(*context, vwd_rects(rect_count, rects));
         return context->backend.read_pixels(*context, *root, pixels, area, stride, format, result);
     });
     if (status)

@@ -180,21 +180,15 @@ private:
     }
 
     void Show(const vwd_output& output, const vwd_window_dc& device, const vwd_rect& rect) {
-        const int width = rect.x1 - rect.x0;
-        platform::BitmapInfo info;
-        info.width = width;
-        info.height = -1;
-        std::vector<uint32_t> row(static_cast<size_t>(width));
+        const platform::BitmapInfo info = {.width = rect.x1 - rect.x0, .height = rect.y0 - rect.y1};
+        std::vector<uint32_t> pixels;
+        pixels.reserve(static_cast<size_t>(info.width) * static_cast<size_t>(info.rows()));
         const int pixel_size = layout_.bits / 8;
-        for (int y = rect.y0; y < rect.y1; ++y) {
-            const uint8_t* from = target.pixels + y * target.stride + rect.x0 * pixel_size;
-            for (uint32_t& pixel : row) {
-                pixel = ReadPixel(from, layout_);
-                from += pixel_size;
-            }
-            device->SetDIBitsToDevice(rect.x0 + output.origin_x, y + output.origin_y, width, 1, 0,
-                                      0, info, row.data());
-        }
+        for (int y = rect.y0; y < rect.y1; ++y)
+            for (int x = rect.x0; x < rect.x1; ++x)
+                pixels.push_back(
+                    ReadPixel(target.pixels + y * target.stride + x * pixel_size, layout_));
+        vwd_show_pixels(output, device, rect, {}, info, pixels.data());
     }
 
     bool system_memory_;

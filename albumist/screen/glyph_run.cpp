@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "albumist/screen/glyph_run_record.h"
+#include "albumist/screen/rects.h"
 #include "albumist/screen/vwd_int.h"
 
 // Without antialiasing a font is drawn at a whole number of pixels and turned by tenths of a
@@ -122,14 +123,6 @@ void PlaceCharacters(vwd_glyph_run& run, const vwd_text& text, const vwd_matrix&
     }
 }
 
-vwd_rect Around(const vwd_rect& a, const vwd_rect& b) {
-    if (a.empty())
-        return b;
-    if (b.empty())
-        return a;
-    return {std::min(a.x0, b.x0), std::min(a.y0, b.y0), std::max(a.x1, b.x1), std::max(a.y1, b.y1)};
-}
-
 // Coarse cells keep the area's list short.
 vwd_rect ToCells(const vwd_rect& box) {
     constexpr int cell = 50;
@@ -158,9 +151,9 @@ vwd_area Cover(vwd_context& context, const vwd_glyph_run& run, const vwd_text& t
             line = {};
         }
         const vwd_rect box = vwd_get_glyph_box(*font.set, static_cast<char32_t>(character.code));
-        line =
-            Around(line, {box.x0 + place.x, box.y0 + place.y, box.x1 + place.x, box.y1 + place.y});
-        all = Around(all, line);
+        line = vwd_around(line,
+                          {box.x0 + place.x, box.y0 + place.y, box.x1 + place.x, box.y1 + place.y});
+        all = vwd_around(all, line);
     }
     if (!line.empty())
         cells.push_back(ToCells(line));

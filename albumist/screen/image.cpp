@@ -4,6 +4,7 @@
 #include <new>
 
 #include "albumist/screen/image_packing.h"
+#include "albumist/screen/rects.h"
 #include "albumist/screen/vwd_int.h"
 
 namespace {
@@ -17,12 +18,6 @@ vwd_rect Whole(const vwd_image& image) {
 bool Holds(const vwd_rect& outer, const vwd_rect& inner) {
     return inner.empty() || (inner.x0 >= outer.x0 && inner.y0 >= outer.y0 && inner.x1 <= outer.x1 &&
                              inner.y1 <= outer.y1);
-}
-
-vwd_rect Around(const vwd_rect& a, const vwd_rect& b) {
-    if (a.empty())
-        return b;
-    return {std::min(a.x0, b.x0), std::min(a.y0, b.y0), std::max(a.x1, b.x1), std::max(a.y1, b.y1)};
 }
 
 // The system hands out large cleared memory without touching it.
@@ -56,7 +51,7 @@ void LockPackable(vwd_image& image, bool whole, vwd_rect box) {
     }
     ++image.lock_count;
     const bool known = Holds(image.locked, box);
-    image.locked = Around(image.locked, box);
+    image.locked = vwd_around(image.locked, box);
     if (!image.packed.empty() && (whole || !known))
         Unpack(image, image.locked);
     if (whole) // Somebody may draw, so the packed copy is out of date from here on.

@@ -53,6 +53,11 @@ constexpr double vwd_geometry_tolerance = 0.00005;
 constexpr double vwd_precise_pixel_tolerance = 0.1;
 constexpr double vwd_loose_pixel_tolerance = 0.6;
 
+inline bool vwd_mx_is_same_pen(const vwd_matrix2& a, const vwd_matrix2& b) {
+    const auto near = [](double x, double y) { return std::fabs(x - y) <= vwd_geometry_tolerance; };
+    return near(a.a, b.a) && near(a.b, b.b) && near(a.c, b.c) && near(a.d, b.d);
+}
+
 // Carries the two points of a gradient through a matrix. The second one slides so that the lines of
 // one colour, which stand across the gradient, end up where the matrix puts them.
 vwd_segment vwd_matrix_transform_segment(const vwd_segment& segment, const vwd_matrix& m);

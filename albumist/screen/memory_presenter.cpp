@@ -56,9 +56,7 @@ private:
     bool Copy(vwd_context& context, const vwd_window_dc& device, std::span<const vwd_rect> rects) {
         const vwd_output& output = context.output;
         for (const vwd_rect& rect : rects)
-            if (device->SetDIBitsToDevice(rect.x0 + output.origin_x, rect.y0 + output.origin_y,
-                                          rect.x1 - rect.x0, rect.y1 - rect.y0, rect.x0,
-                                          info_.rows() - rect.y1, info_, buffer_.data()) == 0)
+            if (!vwd_show_pixels(output, device, rect, {rect.x0, rect.y0}, info_, buffer_.data()))
                 return false;
         return true;
     }

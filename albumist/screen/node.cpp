@@ -101,7 +101,7 @@ bool vwd_detach_node(vwd_context* context, vwd_node* node, int* slot) {
 
 namespace {
 
-struct Copier {
+struct TreeCopier {
     vwd_context& to;
     vwd_copy_function copy_user_data;
     void* user_value;
@@ -163,5 +163,5 @@ struct Copier {
 vwd_node* vwd_copy_node(vwd_context* to, vwd_context* from, vwd_node* node, vwd_copy_function copy,
                         void* user_value) {
     const std::scoped_lock both(to->lock, from->lock);
-    return vwd_call(to, [&] { return Copier{*to, copy, user_value}.CopyNode(*node); });
+    return vwd_call(to, [&] { return TreeCopier{*to, copy, user_value}.CopyNode(*node); });
 }

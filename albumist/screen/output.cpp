@@ -16,6 +16,16 @@ vwd_window_dc::vwd_window_dc(vwd_context& context) : device_(context.output.pain
     }
 }
 
+bool vwd_show_pixels(const vwd_output& output, const vwd_window_dc& device, const vwd_rect& rect,
+                     platform::Point from, const platform::BitmapInfo& info, const void* bits) {
+    const int density = output.density;
+    const platform::Size size = {rect.x1 - rect.x0, rect.y1 - rect.y0};
+    const platform::Rect to = platform::MakeRect(
+        {(rect.x0 + output.origin_x) / density, (rect.y0 + output.origin_y) / density},
+        {size.width / density, size.height / density});
+    return device->StretchDIBits(to, platform::MakeRect(from, size), info, bits) != 0;
+}
+
 void vwd_presenter_deleter::operator()(vwd_presenter* presenter) const {
     delete presenter;
 }
@@ -30,13 +40,31 @@ struct Covered {
     int height() const { return area.box.y1; }
 };
 
-// The part of the window that the rectangles cover.
+std::vector<vwd_rect> InBufferPixels(const vwd_output& output, std::span<const vwd_rect> plain) {
+    const auto scale = [&](int x) {
+        constexpr int beyond_any_window = 1 << 28;
+        return std::clamp(x, -beyond_any_window, beyond_any_window) * output.density;
+    };
+    std::vector<vwd_rect> rects;
+    for (const vwd_rect& r : plain)
+        rects.push_back({scale(r.x0), scale(r.y0), scale(r.x1), scale(r.y1)});
+    return rects;
+}
+
+// A window takes whole plain pixels only.
+vwd_rect ToWholePlainPixels(const vwd_rect& r, int density) {
+    const auto down = [density](int x) { return x / density * density; };
+    return {down(r.x0), down(r.y0), down(r.x1 + density - 1), down(r.y1 + density - 1)};
+}
+
+// The part of the window that the rectangles cover. They count the buffer's pixels.
 Covered ComputeArea(vwd_context& context, std::span<const vwd_rect> rects) {
     const vwd_window window = context.output.window;
     const platform::Rect inside =
         context.whole_window ? platform::GetWindowRect(window) : platform::GetClientRect(window);
+    const platform::Size size = platform::Scale(inside.size(), context.output.density);
     vwd_area whole;
-    vwd_area_set_rect(whole, {0, 0, inside.width(), inside.height()});
+    vwd_area_set_rect(whole, {0, 0, size.width, size.height});
     Covered covered;
     covered.area = vwd_area_intersect(context, vwd_area_from_rects(context, rects), whole);
     covered.origin_x = covered.area.box.x0;
@@ -77,6 +105,34 @@ void Recreate(vwd_context& context) {
 
 } // namespace
 
+void vwd_output_take_window(vwd_context& context, vwd_window window, int flags) {
+    context.surface_pack_format = flags & VWD_CREATE_PACKED ? VWD_PACK_RUNS : VWD_PACK_NONE;
+    context.whole_window = (flags & VWD_CREATE_WHOLE_WINDOW) != 0;
+    context.output.window = window;
+    context.output.density = platform::GetDensity();
+}
+
+void vwd_output_cover(vwd_context& context, std::span<const vwd_rect> rects) {
+    Take(context.output, ComputeArea(context, InBufferPixels(context.output, rects)));
+}
+
+vwd_area vwd_output_exposed_area(vwd_context& context, std::span<const vwd_rect> rects) {
+    const vwd_output& output = context.output;
+    if (rects.empty())
+        return output.area;
+    vwd_area exposed = vwd_area_from_rects(context, InBufferPixels(output, rects));
+    vwd_area_offset(exposed, -output.origin_x, -output.origin_y);
+    return exposed;
+}
+
+std::vector<vwd_rect> vwd_output_rects_to_show(vwd_context& context, const vwd_area& area) {
+    std::vector<vwd_rect> rects;
+    vwd_area_get_rects(vwd_area_intersect(context, area, context.output.area), rects);
+    for (vwd_rect& rect : rects)
+        rect = ToWholePlainPixels(rect, context.output.density);
+    return rects;
+}
+
 bool vwd_output_open(vwd_context& context, vwd_window window, std::span<const vwd_rect> rects,
                      int flags) {
     vwd_output& output = context.output;
@@ -86,9 +142,9 @@ bool vwd_output_open(vwd_context& context, vwd_window window, std::span<const vw
         vwd_report_error(context, VWD_ERROR_PALETTE, reason);
         return false;
     }
-    output.window = window;
+    vwd_output_take_window(context, window, flags);
     try {
-        SetUp(context, rects, flags);
+        SetUp(context, InBufferPixels(output, rects), flags);
     } catch (...) {
         vwd_output_close(context);
         throw;
@@ -136,10 +192,8 @@ bool vwd_output_present(vwd_context& context, const vwd_area& area, int& flags) 
     flags = 0;
     if (!output.presenter)
         return true;
-    std::vector<vwd_rect> rects;
-    vwd_area_get_rects(output.full_present_pending ? output.area
-                                                   : vwd_area_intersect(context, area, output.area),
-                       rects);
+    const std::vector<vwd_rect> rects =
+        vwd_output_rects_to_show(context, output.full_present_pending ? output.area : area);
     if (!rects.empty())
         flags = output.presenter->Present(context, rects);
     output.full_present_pending = false;
@@ -155,12 +209,7 @@ bool vwd_output_expose(vwd_context& context, std::span<const vwd_rect> rects, in
         needs_render = VWD_OUTPUT_LOST;
         return true;
     }
-    vwd_area exposed = output.area;
-    if (!rects.empty()) {
-        exposed = vwd_area_from_rects(context, rects);
-        vwd_area_offset(exposed, -output.origin_x, -output.origin_y);
-    }
-    return vwd_output_present(context, exposed, needs_render);
+    return vwd_output_present(context, vwd_output_exposed_area(context, rects), needs_render);
 }
 
 bool vwd_output_resize(vwd_context& context, std::span<const vwd_rect> rects) {
@@ -170,7 +219,7 @@ bool vwd_output_resize(vwd_context& context, std::span<const vwd_rect> rects) {
         return true;
     }
     output.valid = false;
-    Covered covered = ComputeArea(context, rects);
+    Covered covered = ComputeArea(context, InBufferPixels(output, rects));
     if (covered.width() != output.area.box.x1 || covered.height() != output.area.box.y1)
         output.presenter->Resize(context, covered.width(), covered.height());
     Take(output, std::move(covered));

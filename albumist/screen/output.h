@@ -1,6 +1,10 @@
 // Where finished frames go. The output of a window has a buffer of its own that keeps the last
 // frame, so that what was covered can be shown again without drawing. A callback context has no
 // buffer: its functions get the pixels.
+//
+// On a dense screen a window's buffer has `density` pixels for each plain one, and the back end
+// scales the root by that. Rectangles from callers are plain; areas in here count the buffer's
+// pixels.
 #pragma once
 
 #include <cstdint>
@@ -34,6 +38,13 @@ bool vwd_output_resize(vwd_context& context, std::span<const vwd_rect> rects);
 void vwd_output_close(vwd_context& context);
 void vwd_output_get_memory_usage(vwd_context& context, vwd_memory_usage& usage, bool with_record);
 
+// For a back end that shows its frames by itself: the output then only knows its place.
+void vwd_output_take_window(vwd_context& context, vwd_window window, int flags);
+void vwd_output_cover(vwd_context& context, std::span<const vwd_rect> rects);
+vwd_area vwd_output_exposed_area(vwd_context& context, std::span<const vwd_rect> rects);
+// The area's part of the output, widened to whole plain pixels.
+std::vector<vwd_rect> vwd_output_rects_to_show(vwd_context& context, const vwd_area& area);
+
 // For the core.
 bool vwd_output_open(vwd_context& context, vwd_window window, std::span<const vwd_rect> rects,
                      int flags);
@@ -53,6 +64,7 @@ struct vwd_output {
     const vwd_palette* palette = nullptr; // Held for as long as there is a presenter.
     vwd_window window = 0;
     platform::DeviceContext* paint_dc = nullptr;
+    int density = 1;
     int origin_x = 0; // Of the area's corner in the window.
     int origin_y = 0;
     vwd_area area;                     // From (0, 0) on.

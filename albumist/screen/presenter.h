@@ -23,6 +23,11 @@ private:
     platform::DeviceContext* device_;
 };
 
+// Shows the part `from` of a bitmap as the rectangle `rect` of the output, which covers whole plain
+// pixels.
+bool vwd_show_pixels(const vwd_output& output, const vwd_window_dc& device, const vwd_rect& rect,
+                     platform::Point from, const platform::BitmapInfo& info, const void* bits);
+
 struct vwd_presenter {
     virtual ~vwd_presenter() = default;
 

@@ -12,9 +12,7 @@ bool Note(const char* name) {
     return Recorded().refused != name;
 }
 
-} // namespace
-
-bool vwd_soft_install(vwd_context&, vwd_backend_table& table) {
+bool InstallRecorder(vwd_context&, vwd_backend_table& table) {
     table.close = [](vwd_context& context) { vwd_output_close(context); };
     table.release_node = [](vwd_context&, vwd_node&) { Note("release_node"); };
     table.remove_child_slots = [](vwd_context&, vwd_node&, int, int) {
@@ -62,7 +60,21 @@ bool vwd_soft_install(vwd_context&, vwd_backend_table& table) {
     return true;
 }
 
-void vwd_soft_teardown(vwd_context&) {}
+constexpr vwd_installer recorder = {InstallRecorder, [](vwd_context&) {}};
+
+} // namespace
+
+vwd_context* vwd_create_context(vwd_window window, int count, const vwd_rect* rects, int flags, int,
+                                int*, char* error_text) {
+    return vwd_create_window_context(recorder, window, count, rects, flags, error_text);
+}
+
+vwd_context* vwd_create_callback_context(int count, const vwd_rect* rects, vwd_span_copy copy,
+                                         vwd_span_fill fill, vwd_span_commands commands,
+                                         void* user_value, char* error_text) {
+    return vwd_create_caller_context(recorder, count, rects, {copy, fill, commands}, user_value,
+                                     error_text);
+}
 
 TestContext::TestContext() {
     Recorded() = {};

@@ -1,3 +1,4 @@
+#include "albumist/screen/bounds.h"
 #include "albumist/screen/node_life.h"
 #include "albumist/screen/vwd_int.h"
 
@@ -161,9 +162,7 @@ bool ClipContains(const vwd_node& node, double x, double y) {
 
 void CollectHits(vwd_node& node, const vwd_matrix& parent_world, double x, double y,
                  std::vector<vwd_node*>& hits) {
-    node.world = parent_world;
-    for (auto level = node.levels.rbegin(); level != node.levels.rend(); ++level)
-        node.world = vwd_mx_multiply(*level, node.world);
+    node.world = vwd_world_of(node, parent_world);
     if (node.clip) {
         if (ClipContains(node, x, y))
             hits.push_back(&node);

@@ -344,6 +344,17 @@ bool vwd_set_user_data(vwd_context* context, vwd_node* node, void* data,
 void* vwd_get_user_data(vwd_context* context, vwd_node* node);
 vwd_node* vwd_get_parent(vwd_context* context, vwd_node* node);
 
+// For walking a scene.
+bool vwd_is_group(vwd_context* context, vwd_node* node);
+int vwd_get_slot_count(vwd_context* context, vwd_node* node); // 0 for a leaf.
+// Null for a slot that is empty or not there.
+vwd_node* vwd_get_child(vwd_context* context, vwd_node* group, int slot);
+bool vwd_is_child_visible(vwd_context* context, vwd_node* group, int slot);
+int vwd_get_slot(vwd_context* context, vwd_node* node); // In its group; -1 when it is in none.
+int vwd_get_transform_levels(vwd_context* context, vwd_node* node);
+// One level of the node's own transforms; the identity for a level that it does not have.
+vwd_matrix vwd_get_transform(vwd_context* context, vwd_node* node, int level);
+
 bool vwd_invalidate_node(vwd_context* context, vwd_node* node);
 // Keeps the picture of a group, which makes moving it fast.
 bool vwd_cache_group(vwd_context* context, vwd_node* group);

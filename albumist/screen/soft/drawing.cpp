@@ -1,4 +1,5 @@
 // From finished layers to pixels: pictures of cached groups, the output, and memory of the caller.
+#include "albumist/screen/soft/area_tools.h"
 #include "albumist/screen/soft/soft_node.h"
 
 namespace {
@@ -49,12 +50,26 @@ const vwd_layer_item* UnboundedItem(const vwd_layer& layer) {
     return found == layer.items.end() ? nullptr : &*found;
 }
 
-void ShowOn(vwd_layer_item& item, const vwd_area& area, vwd_surface_ref surface, bool opaque) {
-    if (item.id == 0)
-        item.id = vwd_new_item_id();
-    item.area = area;
-    item.shown.surface = std::move(surface);
-    item.opaque = opaque;
+// The cache's picture is shown in two parts, like a leaf's; a third goes on without end.
+void ShowPicture(vwd_context& context, vwd_group_cache& cache, const vwd_layer& shown,
+                 const vwd_area& area, const vwd_layer_item* rest) {
+    vwd_area_sum opaque_items(context);
+    for (const vwd_layer_item& item : shown.items)
+        if (item.opaque && &item != rest)
+            opaque_items.Add(item.area);
+    const vwd_area opaque = opaque_items.Finish();
+    vwd_layer& layer = *cache.layer;
+    layer.items.clear();
+    const auto show = [&](size_t part, vwd_area where, vwd_surface_ref surface, bool is_opaque) {
+        if (!where.empty())
+            layer.items.push_back(
+                {cache.ids[part], {}, std::move(where), {std::move(surface), 0}, is_opaque});
+    };
+    show(0, opaque, cache.picture, true);
+    show(1, vwd_area_subtract(context, area, opaque), cache.picture, false);
+    if (rest)
+        show(2, rest->area, rest->shown.surface, rest->opaque);
+    layer.area = rest ? vwd_area_unite(context, area, rest->area) : area;
 }
 
 } // namespace
@@ -63,20 +78,24 @@ const vwd_layer_ref& vwd_update_cache(vwd_context& context, vwd_group_cache& cac
                                       const vwd_layer_ref& shown) {
     if (cache.drawn.IsCurrent(shown))
         return cache.layer;
-    if (cache.drawn.OnlyMoved(shown)) {
+    bool moved = cache.drawn.Moved(shown);
+    if (moved)
         vwd_surface_offset(*cache.picture, shown->dx, shown->dy);
-        vwd_move_layer(context, *cache.layer, shown->dx, shown->dy);
+    if (moved && shown->unmoved.empty()) {
+        vwd_shift_items(*cache.layer, shown->dx, shown->dy);
+        vwd_note_move(*cache.layer, shown->dx, shown->dy, shown->damage, {});
         cache.drawn.See(shown);
         return cache.layer;
     }
     const vwd_layer_item* rest = UnboundedItem(*shown);
     const vwd_area area = rest ? Complement(rest->area) : shown->area;
     const vwd_rect box = vwd_area_get_bounds(area);
-    vwd_area damage = cache.drawn.DamageOf(shown);
+    vwd_area damage = moved ? shown->unmoved : cache.drawn.DamageOf(shown);
     if (!cache.picture || !vwd_covers(cache.picture->box(), box)) {
         cache.picture =
             vwd_surface_create(context, box.x0, box.y0, box.x1 - box.x0, box.y1 - box.y0, true);
         damage = vwd_area_everything();
+        moved = false;
     }
     {
         const vwd_surface_guard lock(*cache.picture);
@@ -85,17 +104,14 @@ const vwd_layer_ref& vwd_update_cache(vwd_context& context, vwd_group_cache& cac
         vwd_draw_layer(context, *shown, vwd_area_intersect(context, area, damage), true,
                        VWD_FORMAT_BGRA, cache.picture->x, cache.picture->y, &target);
     }
-    const bool opaque =
-        area == shown->area && std::all_of(shown->items.begin(), shown->items.end(),
-                                           [](const vwd_layer_item& item) { return item.opaque; });
     vwd_layer& layer = *cache.layer;
-    layer.items.resize(rest ? 2 : 1);
-    ShowOn(layer.items[0], area, cache.picture, opaque);
-    if (rest)
-        ShowOn(layer.items[1], rest->area, rest->shown.surface, rest->opaque);
-    const vwd_area before =
-        std::exchange(layer.area, rest ? vwd_area_unite(context, area, rest->area) : area);
-    layer.Change(vwd_area_intersect(context, damage, vwd_area_unite(context, before, layer.area)));
+    const vwd_area before = layer.area;
+    ShowPicture(context, cache, *shown, area, rest);
+    if (moved)
+        vwd_note_move(layer, shown->dx, shown->dy, shown->damage, std::move(damage));
+    else
+        layer.Change(
+            vwd_area_intersect(context, damage, vwd_area_unite(context, before, layer.area)));
     cache.drawn.See(shown);
     return cache.layer;
 }

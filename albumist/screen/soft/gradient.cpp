@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr size_t alpha = 3;
 constexpr int64_t one_byte = int64_t{1} << vwd_ramp_bits;
 constexpr int64_t half_byte = one_byte / 2;
 
@@ -25,10 +24,10 @@ vwd_gradient_stepper::vwd_gradient_stepper(vwd_gradient_end first, vwd_gradient_
                                            const vwd_rect& box) {
     if (second.at.x < first.at.x)
         std::swap(first, second);
-    const double alpha0 = first.colour[alpha] / 255.0;
-    const double alpha1 = second.colour[alpha] / 255.0;
+    const double alpha0 = first.colour[vwd_alpha] / 255.0;
+    const double alpha1 = second.colour[vwd_alpha] / 255.0;
     double largest = std::fabs(alpha1 - alpha0);
-    for (size_t i = 0; i < alpha; ++i) {
+    for (size_t i = 0; i < vwd_alpha; ++i) {
         const double colour0 = first.colour[i] / 255.0;
         const double colour1 = second.colour[i] / 255.0;
         start_[i] = Fixed(alpha0 * colour0);
@@ -37,9 +36,9 @@ vwd_gradient_stepper::vwd_gradient_stepper(vwd_gradient_end first, vwd_gradient_
         square_[i] = (colour1 - colour0) * (alpha1 - alpha0);
         largest = std::max(largest, std::fabs(colour1 - colour0));
     }
-    start_[alpha] = first.colour[alpha] * one_byte;
-    end_[alpha] = second.colour[alpha] * one_byte;
-    linear_[alpha] = alpha1 - alpha0;
+    start_[vwd_alpha] = first.colour[vwd_alpha] * one_byte;
+    end_[vwd_alpha] = second.colour[vwd_alpha] * one_byte;
+    linear_[vwd_alpha] = alpha1 - alpha0;
 
     const vwd_point direction = {second.at.x - first.at.x, second.at.y - first.at.y};
     const double length2 = direction.x * direction.x + direction.y * direction.y;
@@ -95,7 +94,7 @@ void vwd_gradient_stepper::AddFlat(const Channels& values, int length, int64_t r
     piece = {length, {}};
     for (size_t i = 0; i < 4; ++i)
         piece.ramp.values[i] =
-            (values[i] + (i == alpha ? half_byte : rounding)) >> vwd_ramp_bits << vwd_ramp_bits;
+            (values[i] + (i == vwd_alpha ? half_byte : rounding)) >> vwd_ramp_bits << vwd_ramp_bits;
 }
 
 // Begins some steps up the ramp.

@@ -122,7 +122,7 @@ vwd_leaf_picture Resample(vwd_context& context, const Choice& choice, const vwd_
     const vwd_origin origin(device);
     const vwd_matrix local = vwd_mx_multiply(to_level, origin.rest);
     const vwd_real_rect outer = vwd_reach_of(choice.filter, *fine.image).outer;
-    constexpr double largest = 1e8;
+    constexpr double largest = 1 << 30;
     for (const vwd_point& p : vwd_map_rect(outer, local))
         if (!(std::fabs(p.x) < largest && std::fabs(p.y) < largest))
             vwd_fail_out_of_range(context, false);

@@ -4,6 +4,7 @@
 
 #include "albumist/screen/soft/area_tools.h"
 #include "albumist/screen/soft/group_rules.h"
+#include "albumist/screen/soft/reach.h"
 
 uint64_t vwd_new_item_id() {
     static std::atomic<uint64_t> last = 0;
@@ -21,7 +22,8 @@ public:
           a_(a, std::move(damage_a), rule_.keeps_a), b_(b, std::move(damage_b), rule_.keeps_b),
           damage_(vwd_area_unite(context, a_.damage, b_.damage)), changed_(context) {}
 
-    void Run() {
+    // Answers where the result changed.
+    vwd_area Run() {
         CutOut();
         Collect(a_);
         Collect(b_);
@@ -32,7 +34,7 @@ public:
             ShowAlone(b, b_, a_, {0, b.item->id});
         UpdateArea();
         RemoveEmptyItems();
-        result_.Change(changed_.Finish());
+        return changed_.Finish();
     }
 
 private:
@@ -258,14 +260,75 @@ private:
 
 namespace {
 
-// Whether a layer went where the other one went. One that shows nothing goes anywhere.
-bool MovedLike(const vwd_seen_layer& seen, const vwd_layer_ref& layer, const vwd_layer& other) {
-    if (layer->items.empty())
-        return seen.IsCurrent(layer);
-    return seen.OnlyMoved(layer) && layer->dx == other.dx && layer->dy == other.dy;
+// One colour without end, such as a fill, looks the same wherever it is moved.
+bool IsUniform(const vwd_layer& layer) {
+    return layer.items.empty() ||
+           (layer.items.size() == 1 && layer.area.complemented && layer.area.bands.empty());
+}
+
+int64_t CountPixels(const vwd_area& area) {
+    std::vector<vwd_rect> rects;
+    if (!vwd_area_get_rects(area, rects))
+        return INT64_MAX;
+    int64_t count = 0;
+    for (const vwd_rect& rect : rects)
+        count += vwd_pixel_count(rect);
+    return count;
 }
 
 } // namespace
+
+vwd_area vwd_seen_layer::DamageOf(const vwd_layer_ref& layer) const {
+    if (IsCurrent(layer))
+        return {};
+    if (IsPrevious(layer))
+        return layer->damage;
+    if (!box_ || layer->area.complemented)
+        return vwd_area_everything();
+    vwd_area both;
+    vwd_area_set_rect(both, vwd_around(*box_, layer->area.box));
+    return both;
+}
+
+vwd_area vwd_seen_layer::DamageAfterMove(vwd_context& context, const vwd_layer_ref& layer, int dx,
+                                         int dy) const {
+    if (Moved(layer) && layer->dx == dx && layer->dy == dy)
+        return layer->unmoved;
+    if (IsCurrent(layer) && IsUniform(*layer))
+        return {};
+    vwd_area before = vwd_area_unite(context, layer->area, DamageOf(layer));
+    vwd_area_offset(before, dx, dy);
+    return vwd_area_unite(context, before, layer->area);
+}
+
+// Moves the result along with one of its operands and repairs the rest, when that is less work than
+// to repair it where it stands.
+bool vwd_combination::MoveAlong(vwd_context& context, int kind, const vwd_layer_ref& a,
+                                const vwd_layer_ref& b, const vwd_layer& mover) {
+    const int dx = mover.dx;
+    const int dy = mover.dy;
+    const vwd_layer& other = &mover == a.get() ? *b : *a;
+    // A glance is enough when one thing moves among many that stay.
+    constexpr int64_t far_larger = 8;
+    const bool stays = (&other == a.get() ? a_.IsCurrent(a) : b_.IsCurrent(b)) && !IsUniform(other);
+    if (std::max(std::abs(dx), std::abs(dy)) > vwd_largest_picture / 2 ||
+        (stays && vwd_pixel_count(other.area.box) / far_larger >
+                      vwd_pixel_count(vwd_area_get_bounds(mover.damage))))
+        return false;
+    vwd_area damage = vwd_area_unite(context, a_.DamageOf(a), b_.DamageOf(b));
+    vwd_area rest_a = a_.DamageAfterMove(context, a, dx, dy);
+    vwd_area rest_b = b_.DamageAfterMove(context, b, dx, dy);
+    vwd_area rest = vwd_area_unite(context, rest_a, rest_b);
+    if (!rest.empty() && CountPixels(rest) >= CountPixels(damage))
+        return false;
+    vwd_shift_items(*result_, dx, dy);
+    if (!rest.empty())
+        rest = vwd_layer_repair(context, *this, kind, *a, *b, std::move(rest_a), std::move(rest_b))
+                   .Run();
+    vwd_area_unite_in_place(context, damage, rest);
+    vwd_note_move(*result_, dx, dy, std::move(damage), std::move(rest));
+    return true;
+}
 
 const vwd_layer_ref& vwd_combination::Update(vwd_context& context, int kind, const vwd_layer_ref& a,
                                              const vwd_layer_ref& b) {
@@ -275,28 +338,37 @@ const vwd_layer_ref& vwd_combination::Update(vwd_context& context, int kind, con
         result_ = std::make_shared<vwd_layer>();
     if (a_.IsCurrent(a) && b_.IsCurrent(b))
         return result_;
-    const vwd_layer& mover = a->items.empty() ? *b : *a;
-    if (MovedLike(a_, a, mover) && MovedLike(b_, b, mover))
-        vwd_move_layer(context, *result_, mover.dx, mover.dy);
-    else
-        vwd_layer_repair(context, *this, kind, *a, *b, a_.DamageOf(a), b_.DamageOf(b)).Run();
+    const bool moved = (a_.Moved(a) && MoveAlong(context, kind, a, b, *a)) ||
+                       (b_.Moved(b) && MoveAlong(context, kind, a, b, *b));
+    if (!moved)
+        result_->Change(
+            vwd_layer_repair(context, *this, kind, *a, *b, a_.DamageOf(a), b_.DamageOf(b)).Run());
     a_.See(a);
     b_.See(b);
     return result_;
 }
 
-void vwd_move_layer(vwd_context& context, vwd_layer& layer, int dx, int dy) {
-    const vwd_area before = layer.area;
+void vwd_shift_items(vwd_layer& layer, int dx, int dy) {
     for (vwd_layer_item& item : layer.items) {
         vwd_area_offset(item.area, dx, dy);
         if (item.blended())
             vwd_surface_offset(*item.shown.surface, dx, dy);
     }
     vwd_area_offset(layer.area, dx, dy);
-    layer.Change(vwd_area_unite(context, before, layer.area));
+}
+
+void vwd_note_move(vwd_layer& layer, int dx, int dy, vwd_area damage, vwd_area unmoved) {
+    layer.Change(std::move(damage));
+    layer.unmoved = std::move(unmoved);
     layer.moved = true;
     layer.dx = dx;
     layer.dy = dy;
+}
+
+void vwd_move_layer(vwd_context& context, vwd_layer& layer, int dx, int dy) {
+    const vwd_area before = layer.area;
+    vwd_shift_items(layer, dx, dy);
+    vwd_note_move(layer, dx, dy, vwd_area_unite(context, before, layer.area), {});
 }
 
 void vwd_layer_get_memory_usage(const vwd_layer& layer, vwd_memory_usage& usage) {

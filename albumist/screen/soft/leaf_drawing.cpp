@@ -2,7 +2,7 @@
 #include "albumist/screen/soft/leaf_drawing.h"
 
 vwd_origin::vwd_origin(const vwd_matrix& device) : rest(device) {
-    static constexpr double farthest = 1e8;
+    static constexpr double farthest = 1 << 29;
     const auto whole = [](double x) {
         return x > -farthest ? vwd_floor_to_int(std::min(x, farthest))
                              : -static_cast<int>(farthest);
@@ -15,15 +15,6 @@ vwd_origin::vwd_origin(const vwd_matrix& device) : rest(device) {
 
 bool vwd_is_within(const vwd_rect& box, int farthest) {
     return box.x0 >= -farthest && box.y0 >= -farthest && box.x1 <= farthest && box.y1 <= farthest;
-}
-
-void vwd_fail_out_of_range(vwd_context& context, bool mesh) {
-    constexpr const char* text = "Final (transformed) co-ordinate is outside the 16-bit limit";
-    if (mesh)
-        vwd_report_error(context, VWD_ERROR_COORDINATE, "srttm_update_triangle_blend", text);
-    else
-        vwd_report_error(context, VWD_ERROR_COORDINATE, text);
-    throw vwd_failure();
 }
 
 vwd_leaf_picture vwd_draw_fill(const vwd_paint& paint) {
@@ -40,11 +31,14 @@ vwd_leaf_picture vwd_draw_fill(const vwd_paint& paint) {
 }
 
 vwd_leaf_picture vwd_draw_text(vwd_context& context, const vwd_text& text, const vwd_matrix& device,
-                               bool antialias) {
+                               bool antialias, vwd_rect& reach) {
     vwd_leaf_picture picture;
     bool as_rows = true;
     const vwd_glyph_run_ref run =
         vwd_text_build_glyph_run(context, text, device, antialias, picture.translucent, as_rows);
+    vwd_area part;
+    vwd_area_set_rect(part, vwd_part_within(vwd_area_get_bounds(picture.translucent), reach));
+    vwd_area_intersect_in_place(context, picture.translucent, part);
     if (picture.translucent.empty())
         return picture;
     const vwd_rect box = vwd_area_get_bounds(picture.translucent);

@@ -4,6 +4,7 @@
 // to the last bit wherever it stands, and whether it was moved there or drawn there.
 #pragma once
 
+#include "albumist/screen/soft/reach.h"
 #include "albumist/screen/vwd_int.h"
 
 struct vwd_leaf_picture {
@@ -23,22 +24,23 @@ struct vwd_origin {
 // Beyond this no run can tell where it lies.
 constexpr int vwd_farthest_pixel = 32767;
 bool vwd_is_within(const vwd_rect& box, int farthest);
-// Reports the error and throws.
-[[noreturn]] void vwd_fail_out_of_range(vwd_context& context, bool mesh);
 
+// Each leaf is drawn as far as the reach goes, which becomes that of the picture.
+//
 // `device` maps the contours to the output. The paint has no part in the path's own geometry: it
 // is mapped by `world`. The pen follows `pen` only.
 vwd_leaf_picture vwd_draw_path(vwd_context& context, const vwd_path& path, const vwd_matrix& device,
-                               const vwd_matrix& world, const vwd_matrix2& pen, bool antialias);
+                               const vwd_matrix& world, const vwd_matrix2& pen, bool antialias,
+                               vwd_rect& reach);
 vwd_leaf_picture vwd_draw_text(vwd_context& context, const vwd_text& text, const vwd_matrix& device,
-                               bool antialias);
+                               bool antialias, vwd_rect& reach);
 vwd_leaf_picture vwd_draw_fill(const vwd_paint& paint);
-vwd_leaf_picture vwd_draw_mesh(vwd_context& context, const vwd_mesh& mesh,
-                               const vwd_matrix& device);
-vwd_leaf_picture vwd_draw_grid(vwd_context& context, const vwd_grid& grid,
-                               const vwd_matrix& device);
+vwd_leaf_picture vwd_draw_mesh(vwd_context& context, const vwd_mesh& mesh, const vwd_matrix& device,
+                               vwd_rect& reach);
+vwd_leaf_picture vwd_draw_grid(vwd_context& context, const vwd_grid& grid, const vwd_matrix& device,
+                               vwd_rect& reach);
 // An image that needs no scaling is shown as it is. `device` then becomes the whole pixels where it
-// stands. An image is drawn as far as the reach goes, which becomes that of the picture.
+// stands.
 vwd_leaf_picture vwd_draw_image(vwd_context& context, const vwd_image_source& source,
                                 vwd_matrix& device, int render_flags, bool opaque, vwd_rect& reach);
 

@@ -4,21 +4,6 @@
 
 namespace {
 
-const vwd_matrix& GeometryOf(const vwd_node_content& content) {
-    static const vwd_matrix none;
-    return std::visit(
-        [](const auto& each) -> const vwd_matrix& {
-            using Content = std::decay_t<decltype(each)>;
-            if constexpr (std::is_same_v<Content, vwd_image_leaf>)
-                return each.placement;
-            else if constexpr (requires { each.geometry; })
-                return each.geometry;
-            else
-                return none;
-        },
-        content);
-}
-
 // What would look better now than it was drawn. What would only look worse stays.
 bool QualityRose(int type, int before, int now) {
     const auto rose = [&](int flag) { return (now & flag) > (before & flag); };
@@ -27,19 +12,14 @@ bool QualityRose(int type, int before, int now) {
     return (type == VWD_NODE_PATH || type == VWD_NODE_TEXT) && rose(VWD_RENDER_ANTIALIAS);
 }
 
-bool SamePen(const vwd_matrix2& a, const vwd_matrix2& b) {
-    const auto near = [](double x, double y) { return std::fabs(x - y) <= vwd_geometry_tolerance; };
-    return near(a.a, b.a) && near(a.b, b.b) && near(a.c, b.c) && near(a.d, b.d);
-}
-
 class LeafUpdate {
 public:
     LeafUpdate(vwd_context& context, vwd_node& node, const vwd_matrix& inner,
                const vwd_matrix& outer, const vwd_rect& view)
         : context_(context), node_(node), view_(view), record_(vwd_soft(node)),
           leaf_(std::get<vwd_soft_leaf>(record_.content)), world_(vwd_mx_multiply(inner, outer)),
-          device_(vwd_mx_multiply(GeometryOf(node.content), world_)),
-          pen_(vwd_mx_linear_part(outer)) {}
+          device_(vwd_mx_multiply(vwd_geometry_of(node), world_)), pen_(vwd_mx_linear_part(outer)) {
+    }
 
     void Run() {
         const vwd_mx_difference move =
@@ -51,11 +31,8 @@ public:
             QualityRose(node_.type(), leaf_.render_flags, node_.render_flags) ||
             (!fill && (move.change >= VWD_MX_MOVED || PenChanged()))) {
             DrawAgain();
-        } else {
-            if (!fill && move.change == VWD_MX_SHIFTED)
-                Shift(move.shift_x, move.shift_y);
-            if (!vwd_covers(record_.reach, view_))
-                DrawMore();
+        } else if (!fill) {
+            Shift(move.shift_x, move.shift_y);
         }
         leaf_.render_flags = node_.render_flags;
     }
@@ -63,40 +40,33 @@ public:
 private:
     bool PenChanged() const {
         const auto* path = std::get_if<vwd_path>(&node_.content);
-        return path && path->pen && !SamePen(leaf_.pen, pen_);
-    }
-
-    void CheckRange(const vwd_rect& box) const {
-        constexpr int farthest_image = 1 << 29; // Images have no runs, but numbers have an end.
-        const bool image = node_.type() == VWD_NODE_IMAGE;
-        if (!vwd_is_within(box, image ? farthest_image : vwd_farthest_pixel))
-            vwd_fail_out_of_range(context_, node_.type() >= VWD_NODE_MESH);
+        return path && path->pen && !vwd_mx_is_same_pen(leaf_.pen, pen_);
     }
 
     void Shift(int dx, int dy) {
-        if (dx == 0 && dy == 0)
-            return;
         vwd_layer& layer = *record_.layer;
         record_.reach = vwd_moved_reach(record_.reach, dx, dy);
         leaf_.device.tx += dx;
         leaf_.device.ty += dy;
-        if (layer.items.empty())
-            return;
-        const vwd_rect box = vwd_area_get_bounds(layer.area);
-        CheckRange(vwd_moved(box, dx, dy));
-        vwd_surface_offset(*layer.items[0].shown.surface, dx, dy);
-        vwd_move_layer(context_, layer, dx, dy);
+        if (!vwd_covers(record_.reach, view_)) {
+            DrawMore();
+        } else if ((dx != 0 || dy != 0) && !layer.items.empty()) {
+            vwd_surface_offset(*layer.items[0].shown.surface, dx, dy);
+            vwd_move_layer(context_, layer, dx, dy);
+        }
     }
 
     // What came into view belongs to the same picture, to the last part of a pixel.
     void DrawMore() {
+        world_.tx += leaf_.device.tx - device_.tx;
+        world_.ty += leaf_.device.ty - device_.ty;
         device_ = leaf_.device;
         DrawAgain(true);
     }
 
     void DrawAgain(bool moving = false) {
         record_.reach =
-            node_.type() == VWD_NODE_IMAGE ? vwd_reach_for(view_, moving) : vwd_everywhere;
+            node_.type() == VWD_NODE_FILL ? vwd_everywhere : vwd_reach_for(view_, moving);
         vwd_leaf_picture picture =
             std::visit([this](auto& content) { return Draw(content); }, node_.content);
         if (!record_.layer)
@@ -104,8 +74,6 @@ private:
         vwd_layer& layer = *record_.layer;
         const vwd_area before = std::exchange(
             layer.area, vwd_area_unite(context_, picture.opaque, picture.translucent));
-        if (!layer.area.complemented)
-            CheckRange(layer.area.box);
         layer.items.clear();
         Show(layer, std::move(picture.opaque), picture.surface, true);
         Show(layer, std::move(picture.translucent), picture.surface, false);
@@ -122,15 +90,19 @@ private:
 
     vwd_leaf_picture Draw(const vwd_path& path) {
         return vwd_draw_path(context_, path, device_, world_, pen_,
-                             (node_.render_flags & VWD_RENDER_ANTIALIAS) != 0);
+                             (node_.render_flags & VWD_RENDER_ANTIALIAS) != 0, record_.reach);
     }
     vwd_leaf_picture Draw(const vwd_text& text) {
         return vwd_draw_text(context_, text, device_,
-                             (node_.render_flags & VWD_RENDER_ANTIALIAS) != 0);
+                             (node_.render_flags & VWD_RENDER_ANTIALIAS) != 0, record_.reach);
     }
     vwd_leaf_picture Draw(const vwd_fill& fill) { return vwd_draw_fill(fill.paint); }
-    vwd_leaf_picture Draw(const vwd_mesh& mesh) { return vwd_draw_mesh(context_, mesh, device_); }
-    vwd_leaf_picture Draw(const vwd_grid& grid) { return vwd_draw_grid(context_, grid, device_); }
+    vwd_leaf_picture Draw(const vwd_mesh& mesh) {
+        return vwd_draw_mesh(context_, mesh, device_, record_.reach);
+    }
+    vwd_leaf_picture Draw(const vwd_grid& grid) {
+        return vwd_draw_grid(context_, grid, device_, record_.reach);
+    }
     vwd_leaf_picture Draw(const vwd_image_leaf& image) {
         if (!leaf_.source.image && !leaf_.source.pyramid)
             leaf_.source =

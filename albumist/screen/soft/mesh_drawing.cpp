@@ -60,7 +60,7 @@ public:
 
     // The box of all corners; false when they are too far away for whole numbers.
     bool FindBox(vwd_rect& box) const {
-        constexpr double farthest = 1e6;
+        constexpr double farthest = 1 << 30;
         double x0 = farthest, y0 = farthest, x1 = -farthest, y1 = -farthest;
         for (const Vertex& vertex : vertices_) {
             if (!(std::fabs(vertex.at.x) < farthest && std::fabs(vertex.at.y) < farthest))
@@ -126,14 +126,15 @@ Crossing Cross(const Vertex& upper, const Vertex& lower, int row) {
     return crossing;
 }
 
-Piece PieceOf(const Triangle& triangle, int row) {
+Piece PieceOf(const Triangle& triangle, int row, const vwd_rect& box) {
     const bool above = row < vwd_round_to_int(triangle.middle->at.y);
     Crossing left = Cross(*triangle.top, *triangle.bottom, row);
     Crossing right = above ? Cross(*triangle.top, *triangle.middle, row)
                            : Cross(*triangle.middle, *triangle.bottom, row);
     if (right.x < left.x)
         std::swap(left, right);
-    Piece piece = {vwd_round_to_int(left.x), vwd_round_to_int(right.x), &triangle, left.colour};
+    Piece piece = {std::max(vwd_round_to_int(left.x), box.x0),
+                   std::min(vwd_round_to_int(right.x), box.x1), &triangle, left.colour};
     for (size_t i = 0; i < 4; ++i)
         piece.values[i] =
             std::clamp(piece.values[i] + triangle.steps[i] * (piece.x0 + 0.5 - left.x), 0.0, 255.0);
@@ -203,15 +204,18 @@ void WriteRow(vwd_run_writer& row, std::span<Piece> pieces, bool add, const vwd_
     row.EndSegment(box.x1 + origin_x);
 }
 
-vwd_leaf_picture Draw(vwd_context& context, Triangles& shape, const vwd_origin& origin, bool add) {
+vwd_leaf_picture Draw(vwd_context& context, Triangles& shape, const vwd_origin& origin, bool add,
+                      vwd_rect& reach) {
     vwd_rect box;
     if (!shape.FindBox(box))
         vwd_fail_out_of_range(context, true);
     const std::span<const Triangle> triangles = shape.Prepare();
     if (triangles.empty())
         return {};
-    const vwd_rect on_output = {box.x0 + origin.x, box.y0 + origin.y, box.x1 + origin.x,
-                                box.y1 + origin.y};
+    const vwd_rect on_output = vwd_part_within(vwd_moved(box, origin.x, origin.y), reach);
+    if (on_output.empty())
+        return {};
+    box = vwd_moved(on_output, -origin.x, -origin.y);
     if (!vwd_is_within(on_output, vwd_farthest_pixel))
         vwd_fail_out_of_range(context, true);
 
@@ -224,10 +228,11 @@ vwd_leaf_picture Draw(vwd_context& context, Triangles& shape, const vwd_origin& 
     for (int y = box.y0; y < box.y1; ++y) {
         std::erase_if(active, [y](const Triangle* each) { return each->last_row <= y; });
         for (; next < triangles.size() && triangles[next].first_row <= y; ++next)
-            active.push_back(&triangles[next]);
+            if (triangles[next].last_row > y)
+                active.push_back(&triangles[next]);
         pieces.clear();
         for (const Triangle* each : active)
-            if (const Piece piece = PieceOf(*each, y); piece.x0 < piece.x1)
+            if (const Piece piece = PieceOf(*each, y, box); piece.x0 < piece.x1)
                 pieces.push_back(piece);
         std::sort(pieces.begin(), pieces.end(),
                   [](const Piece& a, const Piece& b) { return a.x0 < b.x0; });
@@ -245,17 +250,17 @@ vwd_leaf_picture Draw(vwd_context& context, Triangles& shape, const vwd_origin& 
 
 } // namespace
 
-vwd_leaf_picture vwd_draw_mesh(vwd_context& context, const vwd_mesh& mesh,
-                               const vwd_matrix& device) {
+vwd_leaf_picture vwd_draw_mesh(vwd_context& context, const vwd_mesh& mesh, const vwd_matrix& device,
+                               vwd_rect& reach) {
     const vwd_origin origin(device);
     Triangles shape(mesh.vertices, mesh.colours, origin.rest);
     for (const vwd_triangle& each : mesh.triangles)
         shape.Add(each.corners[0], each.corners[1], each.corners[2]);
-    return Draw(context, shape, origin, mesh.mode != 0);
+    return Draw(context, shape, origin, mesh.mode != 0, reach);
 }
 
-vwd_leaf_picture vwd_draw_grid(vwd_context& context, const vwd_grid& grid,
-                               const vwd_matrix& device) {
+vwd_leaf_picture vwd_draw_grid(vwd_context& context, const vwd_grid& grid, const vwd_matrix& device,
+                               vwd_rect& reach) {
     const vwd_origin origin(device);
     Triangles shape(grid.vertices, grid.colours, origin.rest);
     const int stride = grid.columns + 1;
@@ -265,5 +270,5 @@ vwd_leaf_picture vwd_draw_grid(vwd_context& context, const vwd_grid& grid,
             shape.Add(corner, corner + stride, corner + 1);
             shape.Add(corner + 1, corner + stride + 1, corner + stride);
         }
-    return Draw(context, shape, origin, grid.mode != 0);
+    return Draw(context, shape, origin, grid.mode != 0, reach);
 }

@@ -106,6 +106,39 @@ private:
     std::optional<vwd_gradient_stepper> stepper_;
 };
 
+// Finds the large upright blocks that a path covers wholly. Pages, masks and panels are such
+// blocks, and nothing has to be blended with what is known to be opaque.
+class SolidBlocks {
+public:
+    void Add(int y, std::span<const vwd_coverage_span> spans, int origin_x) {
+        vwd_coverage_span longest;
+        for (const vwd_coverage_span& span : spans)
+            if (span.coverage == 1 && span.length > longest.length)
+                longest = span;
+        const int x = longest.x + origin_x;
+        if (block_.x0 != x || block_.x1 != x + longest.length || block_.y1 != y) {
+            EndBlock();
+            block_ = {x, y, x + longest.length, y};
+        }
+        ++block_.y1;
+    }
+
+    vwd_area Finish(vwd_context& context) {
+        EndBlock();
+        return vwd_area_from_rects(context, blocks_);
+    }
+
+private:
+    void EndBlock() {
+        constexpr int least = 16; // Smaller ones would only make the areas' lists longer.
+        if (block_.x1 - block_.x0 >= least && block_.y1 - block_.y0 >= least)
+            blocks_.push_back(block_);
+    }
+
+    vwd_rect block_;
+    std::vector<vwd_rect> blocks_;
+};
+
 // Gradients follow everything but the path's own geometry.
 vwd_paint MapPaint(const vwd_paint& paint, vwd_matrix world, const vwd_origin& origin) {
     world.tx -= origin.x;
@@ -139,7 +172,8 @@ std::vector<Painter> MakePainters(const vwd_paint& paint, const vwd_rect& box,
 } // namespace
 
 vwd_leaf_picture vwd_draw_path(vwd_context& context, const vwd_path& path, const vwd_matrix& device,
-                               const vwd_matrix& world, const vwd_matrix2& pen, bool antialias) {
+                               const vwd_matrix& world, const vwd_matrix2& pen, bool antialias,
+                               vwd_rect& reach) {
     if (!vwd_is_matrix_invertible(&device) || path.contours.empty() || !IsVisible(path.paint))
         return {};
     const vwd_origin origin(device);
@@ -147,13 +181,12 @@ vwd_leaf_picture vwd_draw_path(vwd_context& context, const vwd_path& path, const
         path.pen ? vwd_outline_stroke(context, path, origin.rest, pen)
                  : vwd_outline_fill(path, origin.rest);
     vwd_scanner scanner(polygons, !path.pen && path.fill_rule == VWD_FILL_EVEN_ODD, antialias);
-    const vwd_rect& box = scanner.box();
-    const vwd_rect on_output = {box.x0 + origin.x, box.y0 + origin.y, box.x1 + origin.x,
-                                box.y1 + origin.y};
+    const vwd_rect on_output = vwd_part_within(vwd_moved(scanner.box(), origin.x, origin.y), reach);
+    if (on_output.empty())
+        return {};
     if (!vwd_is_within(on_output, vwd_farthest_pixel))
         vwd_fail_out_of_range(context, false);
-    if (box.empty())
-        return {};
+    const vwd_rect box = vwd_moved(on_output, -origin.x, -origin.y);
 
     constexpr uint32_t both = VWD_PAINT_COLOUR_GRADIENT | VWD_PAINT_ALPHA_GRADIENT;
     const bool split =
@@ -161,8 +194,12 @@ vwd_leaf_picture vwd_draw_path(vwd_context& context, const vwd_path& path, const
     std::vector<Painter> painters =
         MakePainters(MapPaint(path.paint, world, origin), box, origin, split);
     vwd_row_bands bands(on_output);
+    const bool is_solid = path.paint.alpha == 255 && !(path.paint.flags & VWD_PAINT_ALPHA_GRADIENT);
+    SolidBlocks solid;
     for (int y = box.y0; y < box.y1; ++y) {
-        const std::span<const vwd_coverage_span> spans = scanner.Row(y);
+        const std::span<const vwd_coverage_span> spans = scanner.Row(y, box.x0, box.x1);
+        if (is_solid)
+            solid.Add(y + origin.y, spans, origin.x);
         for (Painter& painter : painters)
             painter.WriteRow(y, spans);
         if (!spans.empty())
@@ -178,5 +215,7 @@ vwd_leaf_picture vwd_draw_path(vwd_context& context, const vwd_path& path, const
                                picture.translucent, picture.translucent, blend);
         picture.surface = std::move(blend.surface);
     }
+    picture.opaque = solid.Finish(context);
+    vwd_area_subtract_in_place(context, picture.translucent, picture.opaque);
     return picture;
 }

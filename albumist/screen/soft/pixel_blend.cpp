@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "rxapi11/general/wide.h"
+#include "platform/base/wide.h"
 
 namespace {
 
@@ -54,8 +54,8 @@ inline Pixels Blend(Pixels a, Pixels b, Bits bits_a, Bits bits_b) {
     return reinterpret_cast<Pixels>(even | odd << 8);
 }
 
-GEN_WIDE void BlendRow(Bits bits_a, Bits bits_b, const vwd_pixel_row& a, const vwd_pixel_row& b,
-                       int count, uint32_t* out) {
+PLATFORM_WIDE void BlendRow(Bits bits_a, Bits bits_b, const vwd_pixel_row& a,
+                            const vwd_pixel_row& b, int count, uint32_t* out) {
     int i = 0;
     for (; i + block <= count; i += block) {
         const Pixels blended = Blend(Load(a.at(i)), Load(b.at(i)), bits_a, bits_b);

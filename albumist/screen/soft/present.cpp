@@ -48,7 +48,7 @@ bool ShowFrame(vwd_context& context, const vwd_layer_ref& layer) {
 
 bool vwd_soft_render_scene(vwd_context& context, vwd_node& root, int& redraw) {
     try {
-        vwd_update_scene(context, root, context.output.area.box);
+        vwd_update_scene(context, root, context.output.area.box, context.output.density);
         redraw = ShowFrame(context, vwd_soft(root).layer) ? 0 : 1;
         return true;
     } catch (...) {
@@ -58,7 +58,7 @@ bool vwd_soft_render_scene(vwd_context& context, vwd_node& root, int& redraw) {
 }
 
 bool vwd_soft_update_scene(vwd_context& context, vwd_node& root) {
-    vwd_update_scene(context, root, context.output.area.box);
+    vwd_update_scene(context, root, context.output.area.box, context.output.density);
     vwd_soft(context).shown = {};
     return true;
 }
@@ -67,7 +67,7 @@ bool vwd_soft_read_pixels(vwd_context& context, vwd_node& root, void* pixels, co
                           int stride, int format, int& status) {
     status = 0;
     const vwd_rect box = vwd_area_get_bounds(area);
-    vwd_update_scene(context, root, box);
+    vwd_update_scene(context, root, box, 1); // Callers count plain pixels.
     vwd_soft(context).shown = {};
     vwd_pixel_target memory = {static_cast<uint8_t*>(pixels), stride};
     vwd_draw_layer(context, *vwd_soft(root).layer, area, true, format, box.x0, box.y0,

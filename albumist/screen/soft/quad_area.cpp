@@ -15,13 +15,16 @@ struct Range {
     }
 };
 
-// How far the quad reaches to both sides between two heights, which may be the same.
-Range Between(const vwd_quad& quad, double y0, double y1) {
+vwd_quad InOrderAround(const vwd_quad& quad) {
+    return {quad[0], quad[1], quad[3], quad[2]};
+}
+
+// How far a polygon reaches to both sides between two heights, which may be the same.
+Range Between(std::span<const vwd_point> corners, double y0, double y1) {
     Range range;
-    constexpr int around[] = {0, 1, 3, 2, 0};
-    for (int i = 0; i < 4; ++i) {
-        vwd_point p = quad[static_cast<size_t>(around[i])];
-        vwd_point q = quad[static_cast<size_t>(around[i + 1])];
+    for (size_t i = 0; i < corners.size(); ++i) {
+        vwd_point p = corners[i];
+        vwd_point q = corners[(i + 1) % corners.size()];
         if (p.y > q.y)
             std::swap(p, q);
         if (q.y < y0 || p.y > y1)
@@ -80,25 +83,29 @@ vwd_rect vwd_quad_box(const vwd_quad& quad) {
             vwd_ceil_to_int(y.high)};
 }
 
-vwd_area vwd_area_of_quad_inner(vwd_context& context, const vwd_quad& quad, int grain,
-                                const vwd_rect& within) {
+vwd_area vwd_area_of_convex_inner(vwd_context& context, std::span<const vwd_point> corners,
+                                  int grain, const vwd_rect& within) {
+    if (corners.size() < 3)
+        return {};
     std::vector<vwd_rect> rects;
-    if (IsUpright(quad[0], quad[1], quad[2], grain) ||
-        IsUpright(quad[0], quad[2], quad[1], grain)) {
-        rects.push_back(vwd_common(InnerRect(quad), within));
-    } else {
-        const auto [top, bottom] = std::minmax({quad[0].y, quad[1].y, quad[2].y, quad[3].y});
-        const int first = std::max(Up(top, grain), Down(within.y0, grain));
-        for (int y = first; y + grain <= bottom && y < within.y1; y += grain) {
-            // The sides are straight or bend outwards: the band is narrowest at its ends.
-            const Range above = Between(quad, y, y);
-            const Range below = Between(quad, y + grain, y + grain);
-            rects.push_back(vwd_common({Up(std::max(above.low, below.low), grain), y,
-                                        Down(std::min(above.high, below.high), grain), y + grain},
-                                       within));
-        }
+    const auto [top, bottom] = std::ranges::minmax(corners, {}, &vwd_point::y);
+    const int first = std::max(Up(top.y, grain), Down(within.y0, grain));
+    for (int y = first; y + grain <= bottom.y && y < within.y1; y += grain) {
+        // The sides are straight or bend outwards: the band is narrowest at its ends.
+        const Range above = Between(corners, y, y);
+        const Range below = Between(corners, y + grain, y + grain);
+        rects.push_back(vwd_common({Up(std::max(above.low, below.low), grain), y,
+                                    Down(std::min(above.high, below.high), grain), y + grain},
+                                   within));
     }
     return vwd_area_from_rects(context, rects);
+}
+
+vwd_area vwd_area_of_quad_inner(vwd_context& context, const vwd_quad& quad, int grain,
+                                const vwd_rect& within) {
+    if (IsUpright(quad[0], quad[1], quad[2], grain) || IsUpright(quad[0], quad[2], quad[1], grain))
+        return vwd_area_of(vwd_common(InnerRect(quad), within));
+    return vwd_area_of_convex_inner(context, InOrderAround(quad), grain, within);
 }
 
 vwd_area vwd_area_of_quad_outer(vwd_context& context, const vwd_quad& quad, int grain,
@@ -110,7 +117,7 @@ vwd_area vwd_area_of_quad_outer(vwd_context& context, const vwd_quad& quad, int 
         rects.push_back(box);
     else
         for (int y = Down(box.y0, grain); y < box.y1; y += grain) {
-            const Range range = Between(quad, y, y + grain);
+            const Range range = Between(InOrderAround(quad), y, y + grain);
             rects.push_back(
                 vwd_common({Down(range.low, grain), y, Up(range.high, grain), y + grain}, box));
         }

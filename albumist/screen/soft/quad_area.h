@@ -20,5 +20,9 @@ vwd_area vwd_area_of_quad_inner(vwd_context& context, const vwd_quad& quad, int 
 vwd_area vwd_area_of_quad_outer(vwd_context& context, const vwd_quad& quad, int grain,
                                 const vwd_rect& within);
 
+// Cells that lie inside a convex polygon, whose corners go around it.
+vwd_area vwd_area_of_convex_inner(vwd_context& context, std::span<const vwd_point> corners,
+                                  int grain, const vwd_rect& within);
+
 // The whole pixels around the corners.
 vwd_rect vwd_quad_box(const vwd_quad& quad);

@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr size_t alpha = 3;
-
 // The product of two values that stand for 0 to 255, halves upwards.
 int64_t Multiply(int64_t a, int64_t b) {
     return static_cast<int64_t>(std::floor(static_cast<double>(a) * static_cast<double>(b) /
@@ -27,11 +25,11 @@ Share ShareOf(vwd_factor factor, const vwd_ramp& other) {
     case vwd_factor::all:
         return {vwd_ramp_full, 0};
     case vwd_factor::inside:
-        return {other.values[alpha], other.firsts[alpha]};
+        return {other.values[vwd_alpha], other.firsts[vwd_alpha]};
     case vwd_factor::outside:
         break;
     }
-    return {vwd_ramp_full - other.values[alpha], -other.firsts[alpha]};
+    return {vwd_ramp_full - other.values[vwd_alpha], -other.firsts[vwd_alpha]};
 }
 
 // One of the two must not rise.
@@ -72,7 +70,7 @@ bool Fits(const vwd_ramp& ramp, int count, int64_t most_alpha) {
     constexpr int64_t half = int64_t{1} << (vwd_ramp_bits - 1);
     const int64_t n = count - 1;
     for (size_t i = 0; i < 4; ++i) {
-        const int64_t most = i == alpha ? most_alpha : vwd_ramp_full + half - 1;
+        const int64_t most = i == vwd_alpha ? most_alpha : vwd_ramp_full + half - 1;
         const int64_t last =
             ramp.values[i] + n * ramp.firsts[i] + n * (n - 1) / 2 * ramp.seconds[i];
         if (std::min(ramp.values[i], last) < 0 || std::max(ramp.values[i], last) > most)
@@ -94,7 +92,7 @@ vwd_ramp vwd_ramp_of(const vwd_any_run& run) {
         } else {
             ramp.values[i] = run.quadratic.values[i];
             ramp.firsts[i] = run.quadratic.firsts[i];
-            ramp.seconds[i] = i == alpha ? 0 : run.quadratic.seconds[i];
+            ramp.seconds[i] = i == vwd_alpha ? 0 : run.quadratic.seconds[i];
         }
     }
     ramp.quadratic = run.run.kind == VWD_RUN_QUADRATIC;
@@ -104,7 +102,7 @@ vwd_ramp vwd_ramp_of(const vwd_any_run& run) {
 uint32_t vwd_pack_ramp(const vwd_ramp& ramp) {
     constexpr int64_t half = int64_t{1} << (vwd_ramp_bits - 1);
     const auto byte = [](int64_t value) { return static_cast<uint32_t>(value >> vwd_ramp_bits); };
-    return byte(ramp.values[alpha] + half) << 24 | byte(ramp.values[2]) << 16 |
+    return byte(ramp.values[vwd_alpha] + half) << 24 | byte(ramp.values[2]) << 16 |
            byte(ramp.values[1]) << 8 | byte(ramp.values[0]);
 }
 
@@ -124,9 +122,9 @@ std::optional<vwd_ramp> vwd_blend_ramps(vwd_factors factors, const vwd_ramp& a, 
     if (saturated) {
         if (sum.quadratic)
             return {};
-        sum.values[alpha] = vwd_ramp_full;
-        sum.firsts[alpha] = 0;
-        for (size_t i = 0; i < alpha; ++i)
+        sum.values[vwd_alpha] = vwd_ramp_full;
+        sum.firsts[vwd_alpha] = 0;
+        for (size_t i = 0; i < vwd_alpha; ++i)
             if (std::max(sum.values[i], sum.values[i] + (count - 1) * sum.firsts[i]) >
                 vwd_ramp_full)
                 return {};

@@ -10,6 +10,8 @@
 
 constexpr int64_t vwd_ramp_full = int64_t{255} << vwd_ramp_bits;
 
+constexpr size_t vwd_alpha = 3; // Its place among the four channels.
+
 // Blue, green, red and alpha at a pixel, and what is added to them from pixel to pixel. A plain
 // colour is a ramp that does not rise.
 struct vwd_ramp {

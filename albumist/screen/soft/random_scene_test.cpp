@@ -3,11 +3,13 @@
 #include <random>
 
 #include "albumist/screen/soft/soft_test.h"
+#include "platform/testing/seed.h"
 
 namespace {
 
 constexpr vwd_rect output = {0, 0, 96, 64};
 constexpr int width = output.x1;
+constexpr int far_down = 40000; // Beyond what a run can count.
 
 // A window without a window: what the renderer draws stays here.
 struct Canvas {
@@ -32,7 +34,8 @@ struct Canvas {
 
 class RandomScene {
 public:
-    explicit RandomScene(unsigned seed) : random_(seed), seed_(seed), ramps_(seed % 2 != 0) {
+    explicit RandomScene(unsigned seed)
+        : random_(seed), seed_(seed), ramps_(seed % 2 != 0), long_(seed % 4 >= 2) {
         const uint32_t colours[] = {0xFFFF0000, 0xFF00FF00, 0xFF0000FF, 0x80808000, 0x00000000};
         for (int i = 0; i < 12 * 9; ++i)
             photo_.push_back(colours[Below(5)]);
@@ -53,7 +56,7 @@ public:
 
     void Run(int steps) {
         for (int i = 0; i < steps && !testing::Test::HasFailure(); ++i) {
-            Edit();
+            long_&& Coin() ? Scroll() : Edit();
             if (Below(3) == 0)
                 Edit();
             if (Below(20) == 0)
@@ -89,18 +92,21 @@ private:
         Move(leaf);
     }
     void Move(vwd_node* leaf) {
-        const vwd_matrix to = {1, 0, 0, 1, Quarters(-10, 70), Quarters(-10, 45)};
+        vwd_matrix to = {1, 0, 0, 1, Quarters(-10, 70), Quarters(-10, 45)};
+        if (long_) // Screens far apart, and a few beside each of them.
+            to.ty += Below(2) * far_down + Below(4) * 70 - scrolled_;
         vwd_set_transform(context_, leaf, 1, &to);
     }
 
     vwd_node* MakePath() {
         const double w = Quarters(1, 40);
-        const double h = Quarters(1, 30);
-        const vwd_path_point points[] = {
-            vwd_corner(0, 0), {{w, h / 2}, {w, 0}, {w * 2, h}}, vwd_corner(w, h), vwd_corner(0, h)};
+        const double h = long_ && Below(8) == 0 ? 2 * far_down : Quarters(1, 30);
+        const vwd_path_point bulge = {{w, h / 2}, {w, 0}, {w * 2, h}};
+        const vwd_path_point points[] = {vwd_corner(0, 0), Coin() ? bulge : vwd_corner(w, 0),
+                                         vwd_corner(w, h), vwd_corner(0, h)};
         const vwd_contour contour = {Coin() ? VWD_CONTOUR_OPEN : VWD_CONTOUR_CLOSED, 4, points};
         vwd_node* path = vwd_create_path_node(context_, 1, &contour);
-        if (Below(3) == 0) {
+        if (h < far_down && Below(3) == 0) {
             const double dashes[] = {5, 3};
             vwd_set_stroke(context_, path, 1 + Below(6), Below(3), Below(3), 10, 1, Coin() ? 2 : 0,
                            dashes, 0);
@@ -178,6 +184,8 @@ private:
             vwd_set_child(context_, group,
                           depth < 3 && Below(3) == 0 ? MakeGroup(depth + 1) : MakeLeaf(), i,
                           Below(6) != 0);
+        if (long_ && Below(3) == 0)
+            vwd_cache_group(context_, group);
         groups_.push_back(group);
         return group;
     }
@@ -196,6 +204,17 @@ private:
         if (Coin())
             vwd_set_alpha_gradient(context_, leaf, Below(256), 0, 0, Below(256), Quarters(1, 40),
                                    0);
+    }
+
+    // As the album's views do it: leaf by leaf. A few stay, like scroll bars.
+    void Scroll() {
+        const int to =
+            Below(6) == 0 ? Below(2) * far_down + Below(200) : scrolled_ + Below(61) - 30;
+        const vwd_matrix by = {1, 0, 0, 1, 0, static_cast<double>(scrolled_ - to)};
+        scrolled_ = to;
+        for (size_t i = 0; i < leaves_.size(); ++i)
+            if (i % 11 != 10)
+                vwd_append_transform(context_, leaves_[i], 1, &by);
     }
 
     void Edit() {
@@ -278,7 +297,7 @@ private:
         for (vwd_node* leaf : leaves_)
             if (std::holds_alternative<vwd_path>(leaf->content)) {
                 const vwd_matrix place = leaf->levels.back();
-                const vwd_matrix away = {1, 0, 0, 1, 50000, 0};
+                const vwd_matrix away = {1, 0, 0, 1, 1e9, 0};
                 const int level = static_cast<int>(leaf->levels.size()) - 1;
                 vwd_set_transform(context_, leaf, level, &away);
                 vwd_render(context_, root_, true, nullptr);
@@ -318,6 +337,8 @@ private:
     std::mt19937 random_;
     unsigned seed_;
     bool ramps_; // Gradients, meshes and fills take part.
+    bool long_;  // The scene is many outputs long, and is scrolled.
+    int scrolled_ = 0;
     std::vector<uint32_t> photo_;
     Canvas canvas_;
     vwd_context* context_;
@@ -328,11 +349,9 @@ private:
     std::vector<vwd_node*> groups_;
 };
 
-// With --gtest_shuffle the scenes are others each time.
 TEST(SoftRandomScene, StaysWhatANewOneWouldBe) {
     constexpr unsigned count = 100;
-    const auto first =
-        static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()) * count;
+    const unsigned first = platform::TestSeed() * count;
     for (unsigned seed = first; seed < first + count && !HasFailure(); ++seed)
         RandomScene(seed).Run(40);
 }

@@ -5,22 +5,15 @@
 #include <algorithm>
 #include <cstdint>
 
-#include "albumist/screen/vwd.h"
+#include "albumist/screen/bounds.h"
 
-// Of pictures that miss nothing.
-constexpr vwd_rect vwd_everywhere = {-(1 << 30), -(1 << 30), 1 << 30, 1 << 30};
+// The places in a run have 16 bits. No picture is larger than this, so wherever it touches an
+// output all of it has places.
+constexpr int vwd_largest_picture = 16000;
 
-inline bool vwd_covers(const vwd_rect& outer, const vwd_rect& inner) {
-    return inner.empty() || (inner.x0 >= outer.x0 && inner.y0 >= outer.y0 && inner.x1 <= outer.x1 &&
-                             inner.y1 <= outer.y1);
-}
-
-inline vwd_rect vwd_common(const vwd_rect& a, const vwd_rect& b) {
-    return {std::max(a.x0, b.x0), std::max(a.y0, b.y0), std::min(a.x1, b.x1), std::min(a.y1, b.y1)};
-}
-
-inline vwd_rect vwd_moved(const vwd_rect& rect, int dx, int dy) {
-    return {rect.x0 + dx, rect.y0 + dy, rect.x1 + dx, rect.y1 + dy};
+inline bool vwd_fits_runs(const vwd_rect& box) {
+    return int64_t{box.x1} - box.x0 <= vwd_largest_picture &&
+           int64_t{box.y1} - box.y0 <= vwd_largest_picture;
 }
 
 inline vwd_rect vwd_moved_reach(const vwd_rect& reach, int dx, int dy) {
@@ -36,12 +29,20 @@ inline vwd_rect vwd_reach_for(const vwd_rect& view, bool moving) {
     return {view.x0 - x, view.y0 - y, view.x1 + x, view.y1 + y};
 }
 
+// What has been drawn is kept while it is this near, so that going to and fro draws nothing again.
+inline vwd_rect vwd_kept_for(const vwd_rect& view) {
+    const vwd_rect near = vwd_reach_for(view, false);
+    const int x = (view.x1 - view.x0) / 4;
+    const int y = (view.y1 - view.y0) / 4;
+    return {near.x0 - x, near.y0 - y, near.x1 + x, near.y1 + y};
+}
+
 // The part of a picture to be drawn: all of it, unless it is larger than the reach; nothing when it
 // lies outside. The reach becomes that of the picture.
 inline vwd_rect vwd_part_within(const vwd_rect& picture, vwd_rect& reach) {
-    const auto pixels = [](const vwd_rect& r) { return int64_t{r.x1 - r.x0} * (r.y1 - r.y0); };
     const vwd_rect part = vwd_common(picture, reach);
-    if (part.empty() || (part != picture && pixels(picture) > pixels(reach)))
+    if (part.empty() || (part != picture && (vwd_pixel_count(picture) > vwd_pixel_count(reach) ||
+                                             !vwd_fits_runs(picture))))
         return part;
     reach = vwd_everywhere;
     return picture;

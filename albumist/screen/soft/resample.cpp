@@ -2,7 +2,7 @@
 
 #include "albumist/screen/soft/filters.h"
 #include "albumist/screen/soft/parallel.h"
-#include "rxapi11/general/wide.h"
+#include "platform/base/wide.h"
 
 namespace {
 
@@ -50,8 +50,8 @@ struct Line {
 
 // The pixels from `first` up to `last` of a span.
 template <typename Filter>
-GEN_WIDE void FillSpan(const Filter& filter, const Texels& image, const Line& line, int64_t first,
-                       int64_t last, uint32_t* out) {
+PLATFORM_WIDE void FillSpan(const Filter& filter, const Texels& image, const Line& line,
+                            int64_t first, int64_t last, uint32_t* out) {
     int64_t inner = first;
     int64_t inner_end = last;
     const Position margin = filter.margin;

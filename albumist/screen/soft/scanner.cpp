@@ -29,7 +29,7 @@ vwd_scanner::vwd_scanner(std::span<const vwd_polygon> polygons, bool even_odd, b
         return;
     box_ = {SafeInt(std::floor(x0)), SafeInt(std::floor(y0)), SafeInt(std::ceil(x1)),
             SafeInt(std::ceil(y1))};
-    constexpr int farthest = 1 << 20; // Nobody asks for rows out there.
+    constexpr int farthest = INT_MAX / smooth_lines; // Lines out there have no numbers.
     if (box_.y0 < -farthest || box_.y1 > farthest)
         return;
     for (const vwd_polygon& polygon : polygons)
@@ -55,11 +55,13 @@ void vwd_scanner::AddEdges(const vwd_polygon& polygon) {
     }
 }
 
-std::span<const vwd_coverage_span> vwd_scanner::Row(int y) {
+std::span<const vwd_coverage_span> vwd_scanner::Row(int y, int x0, int x1) {
     toggles_.clear();
     spans_.clear();
     for (int i = 0; i < lines_; ++i)
         SampleLine(y * lines_ + i, y);
+    for (Toggle& toggle : toggles_)
+        toggle.x = std::clamp<double>(toggle.x, x0, x1);
     if (lines_ == 1)
         AddSolidSpans();
     else

@@ -17,8 +17,8 @@ public:
     // Everything that the polygons can touch. Its numbers are safe even where theirs are not.
     const vwd_rect& box() const { return box_; }
 
-    // The spans of a row from left to right. Rows are asked for in order.
-    std::span<const vwd_coverage_span> Row(int y);
+    // The spans of a row from x0 to x1. Rows are asked for in order.
+    std::span<const vwd_coverage_span> Row(int y, int x0, int x1);
 
 private:
     struct Edge {

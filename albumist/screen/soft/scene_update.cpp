@@ -14,6 +14,8 @@ void vwd_forget(vwd_node& node) {
     vwd_soft_node& record = vwd_soft(node);
     record.dirty = true;
     record.layer = nullptr;
+    record.measured.reset();
+    record.left_out = false;
     if (node.group())
         record.content = vwd_soft_group();
     else
@@ -21,6 +23,13 @@ void vwd_forget(vwd_node& node) {
 }
 
 namespace {
+
+void ForgetAll(vwd_node& top) {
+    vwd_walk(top, [](vwd_node& node) {
+        vwd_forget(node);
+        return true;
+    });
+}
 
 // ---- Groups
 
@@ -30,6 +39,7 @@ bool IsAssociative(int kind) {
 }
 
 const vwd_layer_ref no_layer;
+const vwd_layer_ref empty_layer = std::make_shared<vwd_layer>(); // It is never changed.
 
 const vwd_layer_ref& SlotLayer(const vwd_group& group, size_t slot) {
     vwd_node* child = slot < group.children.size() ? group.children[slot] : nullptr;
@@ -40,11 +50,11 @@ const vwd_layer_ref& SlotLayer(const vwd_group& group, size_t slot) {
 // is the same go on with one: then nothing else changes when a child comes or goes.
 void Combine(vwd_context& context, vwd_compose_tree::Node& node, int kind, const vwd_layer_ref& a,
              const vwd_layer_ref& b) {
-    static const vwd_layer_ref empty = std::make_shared<vwd_layer>();
     const vwd_group_kind_rule& rule =
         vwd_group_kind_rules[static_cast<size_t>(kind % vwd_unswapped_kinds)];
     if ((a && b) || ((a || b) && rule.keeps_a && rule.keeps_b)) {
-        node.layer = node.combination.Update(context, kind, a ? a : empty, b ? b : empty);
+        node.layer =
+            node.combination.Update(context, kind, a ? a : empty_layer, b ? b : empty_layer);
         return;
     }
     node.layer = a ? a : b;
@@ -85,6 +95,43 @@ const vwd_layer_ref& Compose(vwd_context& context, vwd_compose_tree& tree, const
                                      : ComposeChain(context, tree, group);
 }
 
+// ---- What lies beyond the view
+
+const vwd_rect& Measure(vwd_node& node, const vwd_matrix& parent_world) {
+    vwd_soft_node& record = vwd_soft(node);
+    const vwd_matrix world = vwd_world_of(node, parent_world);
+    if (record.dirty || record.measured != world) {
+        const auto measure = [&](vwd_node& child) { return Measure(child, world); };
+        record.bounds = node.group() ? vwd_group_bounds(*node.group(), measure)
+                                     : vwd_leaf_bounds(node, parent_world);
+        record.measured = world;
+    }
+    return record.bounds;
+}
+
+// Drops the pictures of a node and of all below it. Changes in there count as seen, so that the
+// next one is told to the groups above again.
+void LetGo(vwd_node& node, bool has_pictures) {
+    vwd_soft_node& record = vwd_soft(node);
+    if (!has_pictures && !record.dirty)
+        return;
+    has_pictures &= !record.left_out;
+    if (has_pictures) {
+        const std::optional<vwd_matrix> measured = record.measured;
+        vwd_forget(node);
+        record.measured = measured;
+    }
+    record.dirty = false;
+    const vwd_group* group = node.group();
+    for (size_t i = 0; group && i < group->children.size(); ++i) {
+        vwd_node* child = group->children[i];
+        if (child && group->visible[i])
+            LetGo(*child, has_pictures);
+        else if (child && has_pictures)
+            ForgetAll(*child);
+    }
+}
+
 // ---- The walk
 
 class SceneUpdate {
@@ -93,41 +140,47 @@ public:
 
     // In a flattened group only the picture at its top is kept.
     void Visit(vwd_node& node, const vwd_matrix& parent_world, bool flattened) {
-        node.world = parent_world;
-        for (auto level = node.levels.rbegin(); level != node.levels.rend(); ++level)
-            node.world = vwd_mx_multiply(*level, node.world);
+        node.world = vwd_world_of(node, parent_world);
         vwd_soft_node& record = vwd_soft(node);
+        if (IsBeyondView(record))
+            return LeaveOut(node);
+        if (std::exchange(record.left_out, false))
+            record.layer = nullptr;
         const vwd_mx_difference move = vwd_mx_compare(
             record.world, node.world, vwd_geometry_tolerance, vwd_precise_pixel_tolerance);
         if (record.layer && !record.dirty && move.change <= VWD_MX_CLOSE &&
             vwd_covers(record.reach, view_))
             return;
-        if (const vwd_group* group = node.group())
+        if (const vwd_group* group = node.group()) {
             VisitGroup(node, *group, flattened);
-        else
-            VisitLeaf(node, parent_world);
+        } else {
+            const vwd_leaf_way way = vwd_way_of(node, parent_world);
+            vwd_update_leaf(context_, node, way.inner, way.outer, view_);
+        }
         record.world = node.world;
         record.dirty = false;
     }
 
 private:
-    void VisitLeaf(vwd_node& leaf, const vwd_matrix& parent_world) {
-        const auto* path = std::get_if<vwd_path>(&leaf.content);
-        const size_t inner_levels =
-            path ? std::min(leaf.levels.size(),
-                            static_cast<size_t>(std::max(vwd_path_geometry_levels(*path), 0)))
-                 : 0;
-        if (inner_levels == 0) {
-            vwd_update_leaf(context_, leaf, {}, leaf.world, view_);
-            return;
-        }
-        vwd_matrix inner;
-        for (size_t i = 0; i < inner_levels; ++i)
-            inner = vwd_mx_multiply(inner, leaf.levels[i]);
-        vwd_matrix outer = parent_world;
-        for (size_t i = leaf.levels.size(); i > inner_levels; --i)
-            outer = vwd_mx_multiply(leaf.levels[i - 1], outer);
-        vwd_update_leaf(context_, leaf, inner, outer, view_);
+    bool IsBeyondView(const vwd_soft_node& record) const {
+        const bool drawn = record.layer && !record.left_out;
+        return !vwd_meet(record.bounds, drawn ? vwd_kept_for(view_) : vwd_reach_for(view_, false));
+    }
+
+    void LeaveOut(vwd_node& node) {
+        vwd_soft_node& record = vwd_soft(node);
+        LetGo(node, true);
+        record.left_out = true;
+        record.layer = empty_layer;
+        record.reach = record.bounds.empty() ? vwd_everywhere : vwd_reach_for(view_, false);
+    }
+
+    // A cached group is drawn as a whole where that is not too much, so that it never has to be
+    // drawn again for having moved.
+    vwd_rect ViewOfCached(const vwd_rect& bounds) const {
+        const bool small = vwd_fits_runs(vwd_around(view_, bounds)) &&
+                           vwd_pixel_count(bounds) <= vwd_pixel_count(vwd_kept_for(view_));
+        return small ? vwd_around(view_, bounds) : view_;
     }
 
     void VisitGroup(vwd_node& node, const vwd_group& group, bool flattened) {
@@ -138,18 +191,18 @@ private:
         if (cached && MovePicture(node, record, content.cache.get()))
             return;
         record.reach = vwd_everywhere;
+        SceneUpdate below(context_, cached ? ViewOfCached(record.bounds) : view_);
         for (size_t i = 0; i < group.children.size(); ++i)
             if (group.children[i] && group.visible[i]) {
-                Visit(*group.children[i], node.world, flattened || flat_top);
+                below.Visit(*group.children[i], node.world, flattened || flat_top);
                 record.reach = vwd_common(record.reach, vwd_soft(*group.children[i]).reach);
             }
         vwd_layer_ref shown = Compose(context_, content.tree, group);
-        if (!shown) {
-            if (!content.nothing)
-                content.nothing = std::make_shared<vwd_layer>();
-            shown = content.nothing;
-        }
-        if (!cached) {
+        if (!shown)
+            shown = empty_layer;
+        // A few pieces move as quickly as one picture of them all, which would only take room.
+        constexpr size_t few_pieces = 24;
+        if (!cached || (!flat_top && !content.cache && shown->items.size() <= few_pieces)) {
             content.cache.reset();
             record.layer = std::move(shown);
             return;
@@ -188,33 +241,33 @@ private:
         for (vwd_node* child : group.children)
             if (child && child->group())
                 vwd_walk(*child, [](vwd_node& each) {
-                    if (each.group()) {
-                        vwd_forget(each);
-                        vwd_soft(each).dirty = false; // Nothing changed in it.
+                    if (each.group() && !vwd_soft(each).left_out) {
+                        vwd_soft(each).layer = nullptr;
+                        vwd_soft(each).content = vwd_soft_group();
                     }
                     return true;
                 });
     }
 
     vwd_context& context_;
-    const vwd_rect& view_;
+    const vwd_rect view_;
 };
 
 } // namespace
 
-void vwd_update_scene(vwd_context& context, vwd_node& root, const vwd_rect& view) {
+void vwd_update_scene(vwd_context& context, vwd_node& root, const vwd_rect& view, int density) {
     // Seen from further up, the root may have another place than here.
     if (root.shown_in_parent())
         vwd_mark_dirty(*root.parent);
+    vwd_matrix root_scale;
+    vwd_set_scale_matrix(&root_scale, density, density);
     try {
-        SceneUpdate(context, view).Visit(root, {}, false);
+        Measure(root, root_scale);
+        SceneUpdate(context, view).Visit(root, root_scale, false);
     } catch (...) {
         // Some are up to date by now and some are not. The next update starts from nothing, so that
         // it meets no half-made picture.
-        vwd_walk(root, [](vwd_node& node) {
-            vwd_forget(node);
-            return true;
-        });
+        ForgetAll(root);
         throw;
     }
 }

@@ -13,7 +13,7 @@ TEST(SoftScene, RecoversFromALeafThatIsTooFarAway) {
     ASSERT_TRUE(vwd_render(*scene, root, false, nullptr));
 
     scene.Paint(a, 0x8000FF00);
-    scene.Move(c, 40000, 0);
+    scene.Move(c, 1e9, 0);
     EXPECT_FALSE(vwd_render(*scene, root, false, nullptr));
     const char* text = nullptr;
     EXPECT_EQ(vwd_get_error(*scene, &text), VWD_ERROR_COORDINATE);
@@ -24,6 +24,44 @@ TEST(SoftScene, RecoversFromALeafThatIsTooFarAway) {
     scene.Move(c, 0, 0);
     EXPECT_EQ(scene.Pixel(root, 2, 2), 0xFF7FFF7F);
     EXPECT_EQ(scene.Pixel(root, 7, 2), 0xFF00807F);
+}
+
+TEST(SoftScene, KeepsOnlyWhatIsNearTheOutput) {
+    Scene scene;
+    std::vector<vwd_node*> pages;
+    for (uint32_t i = 0; i < 2000; ++i) {
+        vwd_node* sheet = scene.Rect(0, i * 60.0, 50, i * 60.0 + 50, 0xFF000000 + i);
+        pages.push_back(vwd_create_group(*scene, VWD_GROUP_OVER, true, sheet));
+        vwd_cache_group(*scene, pages.back());
+    }
+    pages.push_back(scene.Rect(55, -1e6, 60, 1e6, 0xFFFF0000));
+    vwd_node* root = vwd_create_group_va(*scene, VWD_GROUP_OVER, true, pages);
+    for (const uint32_t page : {0u, 1500u, 1501u, 700u, 1999u}) {
+        scene.Move(root, 0, page * -60.0);
+        EXPECT_EQ(scene.Pixel(root, 10, 10), 0xFF000000 + page);
+        EXPECT_EQ(scene.Pixel(root, 57, 10), 0xFFFF0000);
+        vwd_memory_usage own, all;
+        vwd_get_node_memory_usage(*scene, root, &own, &all);
+        EXPECT_LT(all.surfaces, 20u * 50 * 50 * 4);
+    }
+}
+
+TEST(SoftScene, SmoothsTheLeavesThatAskForIt) {
+    Scene scene;
+    vwd_font font;
+    font.face = "Arial";
+    font.matrix = {30, 0, 0, -30};
+    const vwd_char letter = {'O', {2, 28}, {}, &font};
+    for (const int asked : {0, int{VWD_RENDER_ANTIALIAS}, 0})
+        for (vwd_node* leaf :
+             {vwd_create_text_node(*scene, 1, &letter), scene.Rect(1.5, 1.5, 9, 9, 0xFF000000)}) {
+            vwd_set_antialias(*scene, leaf, asked);
+            const auto is_between = [](uint32_t pixel) {
+                return pixel >> 24 != 0 && pixel >> 24 != 255;
+            };
+            EXPECT_EQ(std::ranges::any_of(scene.Read(leaf, {0, 0, 32, 32}), is_between),
+                      asked != 0);
+        }
 }
 
 // The quality of a move: half a pixel is not worth drawing a leaf again unless it says so.

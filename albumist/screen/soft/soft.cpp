@@ -1,5 +1,6 @@
 // The software back end as the core sees it: most operations only note that something changed. The
 // next frame finds out what that means for the picture.
+#include "albumist/screen/soft/soft.h"
 #include "albumist/screen/soft/operations.h"
 #include "albumist/screen/soft/soft_node.h"
 

@@ -32,12 +32,12 @@ struct vwd_group_cache {
     vwd_matrix place;     // Of the group when it was drawn. It moves along with the picture.
     std::shared_ptr<vwd_image_surface> picture;
     vwd_layer_ref layer = std::make_shared<vwd_layer>();
+    std::array<uint64_t, 3> ids = {vwd_new_item_id(), vwd_new_item_id(), vwd_new_item_id()};
 };
 
 struct vwd_soft_group {
     vwd_compose_tree tree;
     std::unique_ptr<vwd_group_cache> cache;
-    vwd_layer_ref nothing; // For a group that shows no child. It is never changed.
 };
 
 struct vwd_soft_node final : vwd_backend_data {
@@ -47,6 +47,11 @@ struct vwd_soft_node final : vwd_backend_data {
     vwd_matrix world;                // At the last update.
     vwd_layer_ref layer;             // What the node shows; null before the first update.
     vwd_rect reach = vwd_everywhere; // Where the layer is whole. It moves along with it.
+    // Where the node can show anything, and the world that this was worked out for.
+    vwd_rect bounds;
+    std::optional<vwd_matrix> measured;
+    bool left_out =
+        false; // It lies beyond the view: its layer is empty, and nothing below is kept.
     std::variant<vwd_soft_leaf, vwd_soft_group> content;
 };
 
@@ -69,8 +74,8 @@ void vwd_forget(vwd_node& node);
 // ---- The steps of a frame. All of them throw what vwd_int.h allows.
 
 // Brings the pictures of everything that is visible below the root up to date, as far as the view
-// reaches.
-void vwd_update_scene(vwd_context& context, vwd_node& root, const vwd_rect& view);
+// reaches. The root is enlarged by the density.
+void vwd_update_scene(vwd_context& context, vwd_node& root, const vwd_rect& view, int density);
 
 // Brings one leaf up to date. `inner` is what bends a stroked path before the pen draws it, and
 // `outer` the way from there to the output.

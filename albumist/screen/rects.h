@@ -1,0 +1,46 @@
+// Arithmetic on rectangles of pixels.
+#pragma once
+
+#include <algorithm>
+
+#include "albumist/screen/vwd.h"
+
+// The smallest rectangle that holds both.
+inline vwd_rect vwd_around(const vwd_rect& a, const vwd_rect& b) {
+    if (a.empty())
+        return b;
+    if (b.empty())
+        return a;
+    return {std::min(a.x0, b.x0), std::min(a.y0, b.y0), std::max(a.x1, b.x1), std::max(a.y1, b.y1)};
+}
+
+// It may be empty with any numbers.
+inline vwd_rect vwd_common(const vwd_rect& a, const vwd_rect& b) {
+    return {std::max(a.x0, b.x0), std::max(a.y0, b.y0), std::min(a.x1, b.x1), std::min(a.y1, b.y1)};
+}
+
+inline bool vwd_meet(const vwd_rect& a, const vwd_rect& b) {
+    return !vwd_common(a, b).empty();
+}
+
+inline bool vwd_covers(const vwd_rect& outer, const vwd_rect& inner) {
+    return inner.empty() || (inner.x0 >= outer.x0 && inner.y0 >= outer.y0 && inner.x1 <= outer.x1 &&
+                             inner.y1 <= outer.y1);
+}
+
+inline vwd_rect vwd_moved(const vwd_rect& rect, int dx, int dy) {
+    return {rect.x0 + dx, rect.y0 + dy, rect.x1 + dx, rect.y1 + dy};
+}
+
+inline int64_t vwd_pixel_count(const vwd_rect& rect) {
+    return rect.empty() ? 0 : (int64_t{rect.x1} - rect.x0) * (int64_t{rect.y1} - rect.y0);
+}
+
+inline vwd_rect vwd_widened(const vwd_rect& rect, int margin) {
+    return {rect.x0 - margin, rect.y0 - margin, rect.x1 + margin, rect.y1 + margin};
+}
+
+// A caller's list, which may be missing.
+inline std::span<const vwd_rect> vwd_rects(int count, const vwd_rect* rects) {
+    return {rects, rects ? static_cast<size_t>(std::max(count, 0)) : 0};
+}

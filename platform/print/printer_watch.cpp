@@ -1,0 +1,141 @@
+#include "platform/print/printer_watch.h"
+
+#include <algorithm>
+
+#include "platform/print/described_printer.h"
+#include "platform/print/service_printer.h"
+#include "platform/windows/system.h"
+
+namespace platform {
+namespace {
+
+constexpr std::chrono::milliseconds usual_interval{3000};
+constexpr std::chrono::milliseconds wait_for_list{180};
+constexpr std::chrono::milliseconds wait_for_named_printer{5000};
+constexpr int rounds_between_searches = 20; // Of the network.
+
+struct ProcessWatch {
+    std::mutex mutex;
+    std::shared_ptr<PrinterWatch> watch;
+};
+
+ProcessWatch& TheProcessWatch() {
+    static ProcessWatch process;
+    return process;
+}
+
+const PrinterInfo* FindListed(const std::vector<PrinterInfo>& printers, std::string_view name) {
+    const auto found = std::ranges::find(printers, name, &PrinterInfo::name);
+    return found == printers.end() ? nullptr : &*found;
+}
+
+std::vector<PrinterInfo> WithDiscovered(std::vector<PrinterInfo> queues,
+                                        const std::vector<PrinterInfo>& discovered) {
+    for (const PrinterInfo& printer : discovered)
+        if (!FindListed(queues, printer.name))
+            queues.push_back(printer);
+    return queues;
+}
+
+std::vector<std::string> DescribedNames(std::string_view folder) {
+    std::vector<std::string> names;
+    for (const DescriptionFile& file : ListDescribedPrinters(folder))
+        names.push_back(file.info.name);
+    return names;
+}
+
+} // namespace
+
+std::shared_ptr<PrinterWatch> PrinterWatch::Get() {
+    ProcessWatch& process = TheProcessWatch();
+    const std::lock_guard lock(process.mutex);
+    if (!process.watch)
+        process.watch = std::make_shared<PrinterWatch>(usual_interval);
+    return process.watch;
+}
+
+void PrinterWatch::Forget() {
+    ProcessWatch& process = TheProcessWatch();
+    const std::lock_guard lock(process.mutex);
+    process.watch.reset();
+}
+
+PrinterWatch::PrinterWatch(std::chrono::milliseconds interval)
+    : interval_(interval), descriptions_folder_(GetDescriptionsFolder()) {
+    thread_ =
+        std::jthread([this, described = DescribedNames(descriptions_folder_)](
+                         std::stop_token stop) mutable { Watch(stop, std::move(described)); });
+}
+
+void PrinterWatch::Watch(std::stop_token stop, std::vector<std::string> described) {
+    std::vector<PrinterInfo> discovered;
+    for (int round = 0; !stop.stop_requested(); round++) {
+        if (const auto listing = ListServicePrinters(stop)) {
+            const auto publish = [&] {
+                if (Publish(WithDiscovered(listing->printers, discovered),
+                            listing->default_printer))
+                    NotifySettingChange("devices");
+            };
+            publish();
+            if (round % rounds_between_searches == 0) {
+                discovered = DiscoverPrinters(stop);
+                publish();
+            }
+        }
+        if (auto now = DescribedNames(descriptions_folder_); now != described) {
+            described = std::move(now);
+            NotifySettingChange("devices");
+        }
+        std::unique_lock lock(mutex_);
+        searched_ = true;
+        changed_.notify_all();
+        changed_.wait_for(lock, stop, interval_, [] { return false; });
+    }
+}
+
+// Answers whether somebody holds a list that is no longer true.
+bool PrinterWatch::Publish(std::vector<PrinterInfo> printers, std::string default_printer) {
+    const std::lock_guard lock(mutex_);
+    const bool changed =
+        !std::ranges::equal(printers, printers_, {}, &PrinterInfo::name, &PrinterInfo::name);
+    printers_ = std::move(printers);
+    default_printer_ = std::move(default_printer);
+    for (const auto& [name, printer] : opened_)
+        printer->SetListed(FindListed(printers_, name) != nullptr);
+    answered_ = true;
+    changed_.notify_all();
+    return changed && seen_;
+}
+
+std::unique_lock<std::mutex> PrinterWatch::AwaitFirstAnswer() {
+    std::unique_lock lock(mutex_);
+    changed_.wait_until(lock, started_ + wait_for_list, [this] { return answered_; });
+    return lock;
+}
+
+std::vector<PrinterInfo> PrinterWatch::Printers() {
+    const auto lock = AwaitFirstAnswer();
+    seen_ = true;
+    return printers_;
+}
+
+std::string PrinterWatch::DefaultPrinter() {
+    const auto lock = AwaitFirstAnswer();
+    return FindListed(printers_, default_printer_) ? default_printer_ : "";
+}
+
+PrinterHandle PrinterWatch::Open(std::string_view name) {
+    std::unique_lock lock(mutex_);
+    changed_.wait_until(lock, started_ + wait_for_named_printer,
+                        [&] { return searched_ || FindListed(printers_, name); });
+    const PrinterInfo* listed = FindListed(printers_, name);
+    if (!listed)
+        return nullptr;
+    // Another driver under the old name is another printer.
+    std::shared_ptr<ServicePrinter>& printer = opened_[listed->name];
+    if (!printer || printer->info().driver != listed->driver)
+        printer = std::make_shared<ServicePrinter>(*listed);
+    return printer;
+}
+
+} // namespace platform

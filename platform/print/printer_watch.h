@@ -1,0 +1,56 @@
+// Keeps the list of the print service's printers up to date on a thread of its own, so that nobody
+// who lists printers waits for the service, and tells the program's windows when any printer comes
+// or goes.
+#pragma once
+
+#include <chrono>
+#include <condition_variable>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "platform/print/printer.h"
+
+namespace platform {
+
+class ServicePrinter;
+
+class PrinterWatch {
+public:
+    // The process's watch, which starts when it is first asked for.
+    static std::shared_ptr<PrinterWatch> Get();
+    // Ends it; the next one starts afresh, with the environment of that moment.
+    static void Forget();
+
+    explicit PrinterWatch(std::chrono::milliseconds interval);
+
+    // These wait for the service's first answer only while the watch is younger than 0.2 s,
+    std::vector<PrinterInfo> Printers();
+    std::string DefaultPrinter(); // Empty without one.
+    // and this while it is younger than 5 s. Null when the service has no such printer.
+    PrinterHandle Open(std::string_view name);
+
+private:
+    void Watch(std::stop_token stop, std::vector<std::string> described);
+    bool Publish(std::vector<PrinterInfo> printers, std::string default_printer);
+    std::unique_lock<std::mutex> AwaitFirstAnswer();
+
+    const std::chrono::milliseconds interval_;
+    const std::chrono::steady_clock::time_point started_ = std::chrono::steady_clock::now();
+    const std::string descriptions_folder_;
+
+    std::mutex mutex_;
+    std::condition_variable_any changed_;
+    bool answered_ = false; // The queues are known,
+    bool searched_ = false; // and so are the printers in the network.
+    bool seen_ = false;     // Somebody has been given the list.
+    std::vector<PrinterInfo> printers_;
+    std::string default_printer_;
+    std::map<std::string, std::shared_ptr<ServicePrinter>, std::less<>> opened_;
+    std::jthread thread_;
+};
+
+} // namespace platform

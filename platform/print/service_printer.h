@@ -1,0 +1,56 @@
+// The printers of the print service: finding them, and what becomes of their jobs.
+#pragma once
+
+#include <atomic>
+#include <mutex>
+#include <optional>
+#include <vector>
+
+#include "platform/print/printer.h"
+#include "platform/print/service_connection.h"
+
+namespace platform {
+
+struct ServiceListing {
+    std::vector<PrinterInfo> printers;
+    std::string default_printer;
+};
+
+// The service's own queues; none when it is not there. Nothing when it does not answer.
+std::optional<ServiceListing> ListServicePrinters(std::stop_token stop);
+// Printers in the network that have no queue yet. This takes a moment.
+std::vector<PrinterInfo> DiscoverPrinters(std::stop_token stop);
+
+// A printer as the service's library knows it, with all its attributes.
+class ServiceDestination {
+public:
+    ServiceDestination(ServiceConnection& connection, const std::string& name);
+    ServiceDestination(const ServiceDestination&) = delete;
+    ~ServiceDestination();
+
+    explicit operator bool() const { return info_ != nullptr; }
+    cups_dest_t* dest() const { return dest_; }
+    cups_dinfo_t* info() const { return info_; }
+
+private:
+    cups_dest_t* dest_ = nullptr;
+    cups_dinfo_t* info_ = nullptr;
+};
+
+class ServicePrinter : public Printer {
+public:
+    using Printer::Printer;
+
+    const PrinterDescription* description() override;
+    std::unique_ptr<SpoolJob> StartJob(const JobTicket& ticket) override;
+
+    // Whether the service still lists it.
+    void SetListed(bool listed) { listed_ = listed; }
+
+private:
+    std::atomic<bool> listed_ = true;
+    std::mutex mutex_;
+    std::optional<PrinterDescription> description_;
+};
+
+} // namespace platform

@@ -1,0 +1,199 @@
+// The whole road: the component's module, the server's program, and a printer.
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <sys/resource.h>
+#include <sys/wait.h>
+
+#include "platform/base/module.h"
+#include "platform/base/temporary.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/objects/class_table.h"
+#include "platform/print/spooler.h"
+#include "platform/print/testing/command.h"
+#include "platform/print/testing/printed_pdf.h"
+#include "platform/print/testing/test_printers.h"
+#include "platform/testing/window_test.h"
+#include "printcom/client/create_component.h"
+#include "printcom/print_server.h"
+
+namespace {
+
+using namespace platform;
+using testing::ElementsAre;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+struct JobEvents : Implements<RXPC_IJobPrintCallback> {
+    int32_t PrintJobProgress(int32_t job, const std::string&, int16_t percent) override {
+        if (on_progress)
+            on_progress(job, percent);
+        return 0;
+    }
+    int32_t PrintJobComplete(int32_t, const std::string& name, int16_t,
+                             const std::string& error) override {
+        completed.push_back(name + ":" + error);
+        return 0;
+    }
+    std::function<void(int32_t job, int percent)> on_progress;
+    std::vector<std::string> completed;
+};
+
+class WholeRoad : public WindowTest {
+protected:
+    WholeRoad() {
+        unsetenv("DISPLAY");
+        unsetenv("WAYLAND_DISPLAY");
+        std::ofstream(SystemPath(script))
+            << "#[document 0 0 210 297\n#[page 1\ngc(0, 0, 0); rect(30, 40, 50, 20);\n"
+               "page := d(p());\n#]page\n#]document\n";
+        Connect();
+    }
+
+    // The server ends by itself, and no job's file stays behind.
+    ~WholeRoad() override {
+        print = nullptr;
+        queue = nullptr;
+        Await([] { return FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
+        std::error_code error;
+        EXPECT_THAT(ListFolder(GetTempPath(), "*.tmp", error), IsEmpty());
+    }
+
+    void Connect() {
+        ObjectRef component;
+        CreatePrintComponent(component);
+        print = QueryInterface<RXPC_IPrintRXScript>(component);
+        queue = QueryInterface<RXPC_IPrintQueue>(component);
+        queue->Advise(events);
+    }
+
+    int32_t Print(const std::string& name) {
+        int32_t job = 0;
+        print->CreatePrintJob3(name, 1, &dialog, RXPC_ColourModeEnumNormalInk, 127);
+        print->RunJob(script, job);
+        return job;
+    }
+
+    // For what another process does; not all of it sends a message.
+    void Await(const std::function<bool()>& done) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+        for (host.RunUntilIdle(); !done(); host.RunUntilIdle()) {
+            ASSERT_LT(std::chrono::steady_clock::now(), end);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+    void AwaitCompleted(size_t jobs) {
+        Await([&] { return events->completed.size() == jobs; });
+    }
+
+    // Queues jobs behind one that is held up in its first event, and does `then` inside that event.
+    void QueueAndThen(std::vector<std::string> names, std::function<void()> then) {
+        events->on_progress = [=, this, first = true](int32_t, int) mutable {
+            if (!std::exchange(first, false))
+                return;
+            for (size_t i = 1; i < names.size(); i++)
+                later_jobs.push_back(Print(names[i]));
+            then();
+        };
+        Print(names[0]);
+    }
+
+    TestPrinters printers;
+    const std::string script = folders.home() + "script";
+    PRINTDLG dialog = {DocumentProperties(*OpenPrinter("Lab 10")), DEVNAMES{"", "Lab 10", ""}};
+    const std::shared_ptr<JobEvents> events = std::make_shared<JobEvents>();
+    std::shared_ptr<RXPC_IPrintRXScript> print;
+    std::shared_ptr<RXPC_IPrintQueue> queue;
+    std::vector<int32_t> later_jobs;
+};
+
+TEST_F(WholeRoad, APageComesOutUnderAnyName) {
+    const std::string name = "A\\B \"c\"\n#]device é";
+    const int32_t job = Print(name);
+    AwaitCompleted(1);
+    EXPECT_GT(job, 0);
+    EXPECT_THAT(events->completed, ElementsAre(name + ":"));
+    EXPECT_FALSE(queue->HasMyJobs());
+    ASSERT_THAT(printers.Printed(), ElementsAre(EndsWith("\\A_B \"c\"_#]device é.pdf")));
+    const PageBox mark = PrintedPdf(printers.Printed()[0]).View().DarkBox();
+    EXPECT_NEAR(mark.left, 30, 0.2);
+    EXPECT_NEAR(mark.bottom, 257, 0.2);
+}
+
+TEST_F(WholeRoad, JobsAreCancelledWhileWaitingAndFromInsideAnEvent) {
+    QueueAndThen({"1", "2", "3"}, [&] {
+        EXPECT_EQ(queue->CancelJob(later_jobs[0]), 1);
+        EXPECT_EQ(queue->IsExecutingMyJob().status, S_OK);
+        EXPECT_EQ(queue->CancelMyCurrentJob(), 1);
+    });
+    AwaitCompleted(2);
+    EXPECT_THAT(events->completed, ElementsAre("1:", "3:"));
+    EXPECT_THAT(printers.Printed(), ElementsAre(EndsWith("\\3.pdf")));
+}
+
+TEST_F(WholeRoad, AfterAFailureTheNextJobPrints) {
+    QueueAndThen({"1"}, [&] { printers.Amend("Lab 10", "vanishes = when_used"); });
+    AwaitCompleted(1);
+    EXPECT_THAT(events->completed[0], HasSubstr("\"Lab 10\" is not available"));
+
+    dialog.hDevNames->device = "Card";
+    rlimit usual = {};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit nearly_full = {100, usual.rlim_max};
+    ASSERT_TRUE(print->CanPrintToPrinter(&dialog));
+    host.message_box_answers = {IDOK};
+    std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &nearly_full);
+    const int32_t job = Print("2");
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_EQ(job, 0);
+    EXPECT_THAT(host.message_boxes.at(0).text, HasSubstr("“2”. There is no room"));
+
+    Print("3");
+    AwaitCompleted(2);
+    EXPECT_THAT(printers.Printed(), ElementsAre(EndsWith("\\3.pdf")));
+}
+
+TEST_F(WholeRoad, AServerThatIsKilledIsToldOfAndReplaced) {
+    const pid_t server = StartCommand(
+        {SystemPath(GetProgramFolder() + RXPS_IPrintServer::program_name), "-Embedding"});
+    Await([] { return !FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
+    host.message_box_answers = {IDOK};
+    QueueAndThen({"1", "2"}, [&] {
+        kill(server, SIGKILL);
+        waitpid(server, nullptr, 0);
+    });
+    AwaitCompleted(2);
+    EXPECT_THAT(events->completed, testing::Each(EndsWith(host.message_boxes.at(0).text)));
+    EXPECT_FALSE(queue->HasMyJobs());
+
+    Print("3");
+    AwaitCompleted(3);
+    EXPECT_THAT(printers.Printed(), ElementsAre(EndsWith("\\3.pdf")));
+}
+
+TEST_F(WholeRoad, AClientThatQuitsTakesItsJobsBack) {
+    bool gone = false;
+    QueueAndThen({"1", "2"}, [&] {
+        ObjectRef other; // All objects of a process are one client.
+        CreatePrintComponent(other);
+        EXPECT_TRUE(QueryInterface<RXPC_IPrintRXScript>(other)->CanPrintToPrinter(&dialog));
+        gone = true;
+    });
+    Await([&] { return gone; });
+    Await([] { return FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
+    EXPECT_THAT(printers.Printed(), IsEmpty());
+}
+
+TEST_F(WholeRoad, TheJobsOfAClientThatWasKilledAreFinished) {
+    const pid_t client = StartCommand({DOOMED_CLIENT, script});
+    int status = 0;
+    waitpid(client, &status, 0);
+    ASSERT_TRUE(WIFSIGNALED(status));
+    Await([] { return FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
+    EXPECT_THAT(printers.Printed(), ElementsAre(EndsWith("\\1.pdf"), EndsWith("\\2.pdf")));
+}
+
+} // namespace

@@ -63,7 +63,8 @@ ICI_Exception::ICI_Exception(const ici::Error& error, std::string_view function)
 
 std::string ICI_Exception::GetErrorMessage() const {
     return Fill(function_.empty() ? script_error : script_error_in_function, error_.text,
-                function_);
+                function_) +
+           error_.calls;
 }
 
 W32_Exception::W32_Exception(std::string_view operation, std::error_code code)

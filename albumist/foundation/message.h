@@ -62,6 +62,8 @@ public:
     virtual void Process(AS_Handler& handler) = 0;
     // Whether one of higher priority may ask this one to make room while it runs.
     virtual bool CanInterrupt() const { return true; }
+    // On a worker with several threads, those that answer false still run one after the other.
+    virtual bool RunsSideBySide() const { return false; }
 
     int priority() const { return priority_; }
     const AS_Address& requester() const { return requester_; }

@@ -5,8 +5,12 @@
 #include "albumist/foundation/geometry.h"
 #include "albumist/foundation/script_native.h"
 #include "albumist/foundation/text.h"
+#include "platform/base/file.h"
 #include "platform/base/locale.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/draw/font.h"
+#include "platform/shell/special_folder.h"
 
 namespace {
 
@@ -44,7 +48,30 @@ std::string GetWritten() {
     return written;
 }
 
+std::string PathForPeople(std::string_view path) {
+    return platform::DisplayPath(path);
+}
+
+std::string ValidText(std::string_view text) {
+    return platform::SoundText(std::string(text));
+}
+
+std::string UserDataFolder() {
+    return platform::GetDataFolder() + "\\albumist\\";
+}
+
+// Writing into it will tell whether that has worked.
+std::string MakeUserDataFolder() {
+    std::error_code ignored;
+    platform::CreateDirectories(UserDataFolder(), ignored);
+    return UserDataFolder();
+}
+
 constexpr ici::Native utilities[] = {
+    script::Native<PathForPeople>("DisplayPath"),
+    script::Native<ValidText>("SoundText"),
+    script::Native<UserDataFolder>("user_data_folder"),
+    script::Native<MakeUserDataFolder>("make_user_data_folder"),
     script::Native<DecomposeMatrix>("decompose_tm"),
     script::Native<ShownSize>("usqmx_width_and_height"),
     script::Native<CommonFactor>("factorise"),

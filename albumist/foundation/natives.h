@@ -6,7 +6,9 @@
 
 #include "platform/base/resource.h"
 
-// decompose_tm, usqmx_width_and_height, factorise, rw_string_reset, rw_string_add, rw_string_get
+// decompose_tm, usqmx_width_and_height, factorise, rw_string_reset, rw_string_add, rw_string_get,
+// DisplayPath, SoundText, user_data_folder (with a backslash at its end; it may not exist yet),
+// make_user_data_folder (the same, after making it)
 void RegisterUtilityNatives();
 // LoadString, substitute_params, GetACP, get_default_text_font
 void RegisterMiscNatives();

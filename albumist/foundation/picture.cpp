@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <optional>
 
+#include <algorithm>
 #include <jpeglib.h>
 
 #include "platform/base/file.h"
@@ -31,7 +32,7 @@ public:
         jpeg_create_decompress(&info_);
         info_.client_data = this;
         jpeg_mem_src(&info_, bytes, size);
-        return jpeg_read_header(&info_, TRUE) == JPEG_HEADER_OK;
+        return jpeg_read_header(&info_, TRUE) == JPEG_HEADER_OK && IsPlausible(size);
     }
     int width() const { return static_cast<int>(info_.image_width); }
     int height() const { return static_cast<int>(info_.image_height); }
@@ -55,6 +56,14 @@ public:
     }
 
 private:
+    // The header alone must not make us ask for gigabytes. Even the plainest picture takes a bit
+    // for each block of 8 x 8 pixels.
+    bool IsPlausible(size_t file_size) const {
+        constexpr uint64_t most_pixels = uint64_t(1) << 28, pixels_per_byte = 8 * 8 * 8;
+        const uint64_t pixels = uint64_t(info_.image_width) * info_.image_height;
+        return pixels <= std::min(most_pixels, file_size * pixels_per_byte);
+    }
+
     // Programs that write four inks store them inverted and say so with a marker of their own.
     void FromInks(const uint8_t* inks, uint8_t* pixel, int pixel_size) const {
         const unsigned flip = info_.saw_Adobe_marker ? 0 : 255;
@@ -118,8 +127,8 @@ void IM_JpegImage::ReadSize() {
     });
 }
 
-RC_Ptr<VWDC_Image> IM_JpegImage::Decode(bool transparent) const {
-    RC_Ptr<VWDC_Image> image;
+RC_Ptr<IM_Pixels> IM_JpegImage::Decode(bool transparent) const {
+    RC_Ptr<IM_Pixels> image;
     Read([&](JpegReader& reader) {
         auto pixels = ReadPixels(reader, static_cast<size_t>(reader.width()) * 4, 4);
         if (!pixels)
@@ -129,7 +138,7 @@ RC_Ptr<VWDC_Image> IM_JpegImage::Decode(bool transparent) const {
             if (pixel[0] > 159 || pixel[1] > 159 || pixel[2] > 159)
                 pixel[3] = 0;
         }
-        image = RC_Make<VWDC_Image>(std::move(*pixels), reader.width(), reader.height());
+        image = RC_Make<IM_Pixels>(std::move(*pixels), reader.width(), reader.height());
     });
     return image;
 }

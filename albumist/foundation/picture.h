@@ -12,12 +12,12 @@
 
 // 32-bit pixels: blue, green, red, alpha, rows from the top down without gaps. They belong to the
 // image, or lie in memory that outlives it, such as a resource.
-class VWDC_Image : public RC_Base {
+class IM_Pixels : public RC_Base {
 public:
-    VWDC_Image() = default;
-    VWDC_Image(std::vector<uint8_t> own_pixels, int width, int height)
+    IM_Pixels() = default;
+    IM_Pixels(std::vector<uint8_t> own_pixels, int width, int height)
         : own_(std::move(own_pixels)), pixels_(own_), width_(width), height_(height) {}
-    VWDC_Image(std::span<const uint8_t> pixels, int width, int height)
+    IM_Pixels(std::span<const uint8_t> pixels, int width, int height)
         : pixels_(pixels), width_(width), height_(height) {}
 
     std::span<const uint8_t> pixels() const { return pixels_; }
@@ -57,7 +57,7 @@ public:
     int height() const { return height_; }
 
     // None when it cannot be read. With `transparent`, pixels with a channel above 159 are.
-    RC_Ptr<VWDC_Image> Decode(bool transparent) const;
+    RC_Ptr<IM_Pixels> Decode(bool transparent) const;
     RC_Ptr<IM_DIBitmap> DecodeBitmap() const;
     // Keeps the bitmap with the image.
     bool LoadBitmap();

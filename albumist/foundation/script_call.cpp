@@ -9,8 +9,9 @@ void RefuseResult(std::string_view function) {
 ici::Value Run(std::string_view name, Values arguments) {
     ici::Interpreter& ici = Scripting();
     try {
-        ici::Value function;
-        if (!ici.look_up(name, function))
+        // The variables of a script that is running just now must not hide the function.
+        const ici::Value function = ici.fetch(ici.default_scope(), name);
+        if (function.is_null())
             throw ici::Error("\"" + std::string(name) + "\" undefined");
         return ici.call(function, arguments);
     } catch (const ici::Error& error) {

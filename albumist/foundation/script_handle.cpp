@@ -6,6 +6,9 @@ class HandleType : public ici::Type {
 public:
     HandleType() : Type("c_handle") {}
     void release(void* native) const override { static_cast<ICI_Handle*>(native)->Release(); }
+    size_t size(void* native) const override {
+        return static_cast<ICI_Handle*>(native)->MemorySize();
+    }
     ici::Value deep_copy(ici::Interpreter&, const ici::Value& handle) const override {
         return ICI_GetHandle(handle)->DeepCopy();
     }

@@ -10,6 +10,8 @@ public:
     ici::Value GetScriptObject();
     // What a deep copy of the script value gives: the script object of a copy.
     virtual ici::Value DeepCopy() = 0;
+    // About how many bytes the object keeps alive. Scripts drop large ones the sooner for it.
+    virtual size_t MemorySize() const { return 0; }
 };
 
 // The object in a script value; null when it is something else.

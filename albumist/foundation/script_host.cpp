@@ -1,6 +1,8 @@
 #include "albumist/foundation/script_host.h"
 
 #include <cassert>
+#include <cstdio>
+#include <cstdlib>
 #include <memory>
 #include <thread>
 #include <utility>
@@ -39,12 +41,19 @@ ScriptKey::ScriptKey(const char* text) : text_(text), next_(ScriptKeys::Add(this
         ScriptKeys::Intern(*this);
 }
 
-void StartScripting(std::span<const std::string> arguments) {
+void StartScripting(std::span<const std::string> arguments, ScriptOutput output) {
     ici::Options options;
     options.dialect = ici::Dialect::Album;
     options.system_path = [](const std::string& path) { return platform::SystemPath(path); };
     options.script_path = [](const std::string& path) { return platform::ProgramPath(path); };
     options.arguments = arguments;
+    options.collect_always = std::getenv("ALBUMIST_COLLECT_ALWAYS") != nullptr;
+    const bool debugging = std::getenv("ALBUMIST_DEBUG") != nullptr;
+    options.prints = debugging || output == ScriptOutput::shown;
+    if (debugging)
+        options.error_caught = [](const ici::Error& error) {
+            std::fprintf(stderr, "A script caught: %s%s\n", error.what(), error.calls.c_str());
+        };
     interpreter = std::make_unique<ici::Interpreter>(std::move(options));
     script_thread = std::this_thread::get_id();
     ScriptKeys::InternAll();

@@ -14,7 +14,12 @@
 
 // Starts the interpreter with the variable `APP_dir`, the program's folder, and interns the keys.
 // Scripts see `arguments` as `argv`.
-void StartScripting(std::span<const std::string> arguments = {});
+//
+// Two variables of the environment help to find faults: ALBUMIST_DEBUG shows what scripts print and
+// the errors that they catch; ALBUMIST_COLLECT_ALWAYS frees at once what C++ holds without a root.
+enum class ScriptOutput { dropped, shown };
+void StartScripting(std::span<const std::string> arguments = {},
+                    ScriptOutput output = ScriptOutput::dropped);
 void StopScripting();
 bool IsScripting();
 ici::Interpreter& Scripting(); // Only between the two.

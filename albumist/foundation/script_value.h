@@ -18,6 +18,15 @@ inline bool ICI_IsTrue(const ici::Value& value) {
 
 // NULL for a key that is not there.
 ici::Value ICI_Fetch(const ici::Value& object, const ici::Value& key);
+inline double ICI_FetchFloat(const ici::Value& object, const ici::Value& key) {
+    return ICI_2float(ICI_Fetch(object, key));
+}
+inline int32_t ICI_FetchInt(const ici::Value& object, const ici::Value& key) {
+    return ICI_2int(ICI_Fetch(object, key));
+}
+inline bool ICI_FetchFlag(const ici::Value& object, const ici::Value& key) {
+    return ICI_Fetch(object, key).is_true();
+}
 void ICI_Assign(const ici::Value& object, const ici::Value& key, const ici::Value& value);
 
 // Keeps a value for as long as C++ code needs it, and lets it go.

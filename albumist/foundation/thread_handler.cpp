@@ -1,15 +1,20 @@
 #include "albumist/foundation/thread_handler.h"
 
+#include <algorithm>
 #include <sys/resource.h>
 #include <unistd.h>
 
 #include "albumist/foundation/exception.h"
 #include "platform/windows/message_queue.h"
 
+thread_local const AS_ThreadHandler::Lane* AS_ThreadHandler::own_lane_ = nullptr;
+
 AS_ThreadHandler::AS_ThreadHandler() {
     queue_->arrived = [this](const AS_Message& message) {
-        if (current_ && message.priority() > current_->priority() && current_->CanInterrupt())
-            InterruptCurrent();
+        for (Lane& lane : lanes_)
+            if (lane.current && message.priority() > lane.current->priority() &&
+                lane.current->CanInterrupt())
+                lane.interrupted = true;
         wake_.notify_one();
     };
 }
@@ -19,23 +24,17 @@ AS_ThreadHandler::~AS_ThreadHandler() {
     Close();
 }
 
-void AS_ThreadHandler::Start(AS_ThreadPriority priority) {
-    Stop(false); // One that was told to end by itself.
+void AS_ThreadHandler::Start(AS_ThreadPriority priority, int threads) {
+    Stop(false); // Threads that were told to end by themselves.
     home_ = std::this_thread::get_id();
     {
         const std::lock_guard lock(queue_->mutex);
         state_ = State::starting;
+        rested_ = false;
     }
     try {
-        thread_ = std::thread([this, priority] {
-            if (priority == AS_ThreadPriority::below_normal)
-                setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), 5);
-            Work();
-        });
-    } catch (const std::system_error&) {
-        ThrowAppError("Thread launch failed");
-    }
-    try {
+        for (int i = 0; i < threads; i++)
+            Launch(priority);
         OnStart();
     } catch (...) {
         Stop();
@@ -45,63 +44,135 @@ void AS_ThreadHandler::Start(AS_ThreadPriority priority) {
         const std::lock_guard lock(queue_->mutex);
         state_ = State::running;
     }
-    wake_.notify_one();
+    wake_.notify_all();
+}
+
+void AS_ThreadHandler::Launch(AS_ThreadPriority priority) {
+    const std::lock_guard lock(queue_->mutex);
+    Lane& lane = lanes_.emplace_back();
+    try {
+        lane.thread = std::thread([this, priority, &lane] {
+            if (priority == AS_ThreadPriority::below_normal)
+                setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), 5);
+            Work(lane);
+        });
+    } catch (const std::system_error&) {
+        lanes_.pop_back();
+        ThrowAppError("Thread launch failed");
+    }
 }
 
 void AS_ThreadHandler::Stop(bool cancel_current, bool wait) {
-    if (!thread_.joinable())
-        return;
     {
         const std::lock_guard lock(queue_->mutex);
         state_ = State::stopping;
-        if (cancel_current)
-            CancelCurrent();
     }
-    wake_.notify_one();
-    if (wait)
-        thread_.join();
+    if (cancel_current)
+        CancelCurrent();
+    wake_.notify_all();
+    if (!wait)
+        return;
+    for (Lane& lane : lanes_)
+        lane.thread.join();
+    const std::lock_guard lock(queue_->mutex);
+    lanes_.clear();
 }
 
 bool AS_ThreadHandler::CancelIf(const AS_Predicate& test) {
-    {
-        const std::lock_guard lock(queue_->mutex);
-        if (current_ && test(*current_)) {
-            CancelCurrent();
+    std::unique_ptr<AS_Message> cancelled; // Deleted after the lock is gone.
+    // One lock for both looks, or the message could start between them.
+    const std::lock_guard lock(queue_->mutex);
+    for (Lane& lane : lanes_)
+        if (lane.current && !lane.cancelled && test(*lane.current)) {
+            lane.cancelled = true;
             return true;
         }
-    }
-    return AS_Handler::CancelIf(test);
+    const auto queued = std::ranges::find_if(
+        queue_->messages, [&](const auto& entry) { return test(*entry.second); });
+    if (queued == queue_->messages.end())
+        return false;
+    cancelled = std::move(queue_->messages.extract(queued).mapped());
+    wake_.notify_one(); // It may have kept others waiting.
+    return true;
 }
 
-void AS_ThreadHandler::Work() {
+void AS_ThreadHandler::CancelCurrent() {
+    const std::lock_guard lock(queue_->mutex);
+    for (Lane& lane : lanes_)
+        lane.cancelled = true;
+}
+
+void AS_ThreadHandler::InterruptCurrent() {
+    const std::lock_guard lock(queue_->mutex);
+    for (Lane& lane : lanes_)
+        lane.interrupted = true;
+}
+
+bool AS_ThreadHandler::IsCurrentCancelled() const {
+    return own_lane_ && own_lane_->cancelled;
+}
+
+bool AS_ThreadHandler::IsCurrentInterrupted() const {
+    return own_lane_ && own_lane_->interrupted;
+}
+
+void AS_ThreadHandler::Work(Lane& lane) {
+    own_lane_ = &lane;
     std::unique_lock lock(queue_->mutex);
     wake_.wait(lock, [this] { return state_ != State::starting; });
     while (state_ == State::running) {
-        if (!queue_->messages.empty()) {
-            ProcessNext(lock);
-            continue;
-        }
-        lock.unlock();
-        Guard([this] { OnIdle(); });
-        lock.lock();
-        wake_.wait(lock, [this] { return state_ != State::running || !queue_->messages.empty(); });
+        if (CanStartNext())
+            ProcessNext(lane, lock);
+        else if (!rested_ && HasNothingToDo())
+            Rest(lock);
+        else
+            wake_.wait(lock);
     }
 }
 
-void AS_ThreadHandler::ProcessNext(std::unique_lock<std::mutex>& lock) {
+bool AS_ThreadHandler::CanStartNext() const {
+    if (resting_ || queue_->messages.empty())
+        return false;
+    return queue_->messages.begin()->second->RunsSideBySide() ||
+           std::ranges::all_of(lanes_, [](const Lane& lane) {
+               return !lane.current || lane.current->RunsSideBySide();
+           });
+}
+
+bool AS_ThreadHandler::IsQuiet() const {
+    const std::lock_guard lock(queue_->mutex);
+    return HasNothingToDo();
+}
+
+bool AS_ThreadHandler::HasNothingToDo() const {
+    return queue_->messages.empty() &&
+           std::ranges::none_of(lanes_, [](const Lane& lane) { return lane.current != nullptr; });
+}
+
+void AS_ThreadHandler::ProcessNext(Lane& lane, std::unique_lock<std::mutex>& lock) {
     std::unique_ptr<AS_Message> message = queue_->TakeFirst();
-    current_ = message.get();
-    cancelled_ = interrupted_ = false;
+    lane.current = message.get();
+    lane.cancelled = lane.interrupted = rested_ = false;
+    if (CanStartNext())
+        wake_.notify_one();
     lock.unlock();
     Guard([&] {
         BeforeProcess();
         Run(*message);
     });
     lock.lock();
-    current_ = nullptr; // Nobody asks about it any more, so it can go.
+    lane.current = nullptr; // Nobody asks about it any more, so it can go.
     lock.unlock();
     message.reset();
     lock.lock();
+}
+
+void AS_ThreadHandler::Rest(std::unique_lock<std::mutex>& lock) {
+    rested_ = resting_ = true;
+    lock.unlock();
+    Guard([this] { OnIdle(); });
+    lock.lock();
+    resting_ = false;
 }
 
 // A failure is no reason to end the worker: the program hears of it, and the next message has its

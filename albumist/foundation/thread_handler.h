@@ -1,4 +1,6 @@
-// A worker: one thread that processes its messages one at a time.
+// A worker: one thread that processes its messages one at a time, or several threads on one queue.
+// Messages always start in the queue's order, and only those that say so (RunsSideBySide) start
+// while another of their kind is still running.
 //
 // A message that takes long looks now and then whether it was cancelled, and gives up. It may do
 // the same when it was interrupted, which means that something more urgent waits behind it.
@@ -6,6 +8,7 @@
 
 #include <atomic>
 #include <condition_variable>
+#include <list>
 #include <thread>
 
 #include "albumist/foundation/message.h"
@@ -15,41 +18,55 @@ enum class AS_ThreadPriority { normal, below_normal };
 class AS_ThreadHandler : public AS_Handler {
 public:
     AS_ThreadHandler();
-    // Cancels the current message and waits. A class that overrides one of the functions below
+    // Cancels the current messages and waits. A class that overrides one of the functions below
     // calls Stop in its own destructor, while they can still be called.
     ~AS_ThreadHandler() override;
 
     // Throws "Thread launch failed", or whatever OnStart throws; then there is no thread.
-    void Start(AS_ThreadPriority priority = AS_ThreadPriority::normal);
-    // The current message is the last one. Without `wait` the thread ends by itself.
+    void Start(AS_ThreadPriority priority = AS_ThreadPriority::normal, int threads = 1);
+    // The current messages are the last ones. Without `wait` the threads end by themselves.
     void Stop(bool cancel_current = true, bool wait = true);
 
-    // Cancels the current message if it is meant, else the first one in the queue.
+    // Cancels a current message that is meant and not cancelled yet, else the first one in the
+    // queue.
     bool CancelIf(const AS_Predicate& test) override;
-    void CancelCurrent() { cancelled_ = true; }
-    void InterruptCurrent() { interrupted_ = true; }
+    void CancelCurrent(); // These two reach the messages of all threads.
+    void InterruptCurrent();
 
-    // For the message that is being processed.
-    bool IsCurrentCancelled() const { return cancelled_; }
-    bool IsCurrentInterrupted() const { return interrupted_; }
+    bool IsQuiet() const; // Nothing is queued or running.
+
+    // For the message that is being processed, which asks on its own thread.
+    bool IsCurrentCancelled() const;
+    bool IsCurrentInterrupted() const;
 
 protected:
     virtual void OnStart() {}       // On the thread that calls Start, before the first message.
     virtual void BeforeProcess() {} // These two on the worker.
-    virtual void OnIdle() {}        // The queue is empty; the worker is about to wait.
+    virtual void OnIdle() {}        // Nothing is queued or running; nothing starts meanwhile.
 
 private:
     enum class State { none, starting, running, stopping };
-    void Work();
-    void ProcessNext(std::unique_lock<std::mutex>& lock);
+    struct Lane {
+        std::thread thread;
+        const AS_Message* current = nullptr; // Under the queue's lock.
+        std::atomic<bool> cancelled = false;
+        std::atomic<bool> interrupted = false;
+    };
+    void Launch(AS_ThreadPriority priority);
+    void Work(Lane& lane);
+    bool CanStartNext() const;
+    bool HasNothingToDo() const;
+    void ProcessNext(Lane& lane, std::unique_lock<std::mutex>& lock);
+    void Rest(std::unique_lock<std::mutex>& lock);
     template <class Action>
     void Guard(Action action);
 
-    std::thread thread_;
+    static thread_local const Lane* own_lane_;
+
     std::thread::id home_; // Whoever started the worker hears of its failures.
     std::condition_variable wake_;
-    State state_ = State::none; // Under the queue's lock, like the next one.
-    const AS_Message* current_ = nullptr;
-    std::atomic<bool> cancelled_ = false;
-    std::atomic<bool> interrupted_ = false;
+    std::list<Lane> lanes_; // Under the queue's lock, like all that follows.
+    State state_ = State::none;
+    bool rested_ = false;  // OnIdle was called since the last message.
+    bool resting_ = false; // It is being called.
 };

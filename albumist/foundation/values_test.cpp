@@ -223,7 +223,7 @@ TEST(Pictures, JpegImagesAreDecodedOnDemand) {
     IM_JpegImage image(Bytes(red));
     EXPECT_EQ(image.width(), 5);
     EXPECT_EQ(image.height(), 3);
-    const RC_Ptr<VWDC_Image> opaque = image.Decode(false), clear = image.Decode(true);
+    const RC_Ptr<IM_Pixels> opaque = image.Decode(false), clear = image.Decode(true);
     ASSERT_EQ(opaque->pixels().size(), 60u);
     EXPECT_NEAR(opaque->pixels()[58], 200, 3); // Red of the last pixel.
     EXPECT_EQ(opaque->pixels()[59], 255);

@@ -1,0 +1,180 @@
+#include "albumist/gob/render/image_info.h"
+
+#include <cerrno>
+#include <span>
+#include <sys/stat.h>
+#include <system_error>
+
+#include "albumist/foundation/script_native.h"
+#include "albumist/gob/render/image_worker.h"
+#include "albumist/language/render.h"
+#include "pixread/pixread.h"
+#include "platform/base/path.h"
+#include "platform/dialogs/resource_module.h"
+
+namespace {
+
+constexpr int info_request_priority = 3;
+constexpr int info_reply_priority = 2;
+
+ImageInfoDealer* current_dealer = nullptr;
+
+// The text that says why the program does not take this picture.
+std::optional<unsigned> FindRefusal(PXR_Image* image) {
+    constexpr struct {
+        std::string_view name;
+        std::string_view value;
+        unsigned text;
+    } refusals[] = {{"compression", "lzw", IDS_LZW_REFUSED}, {"type", "GIF", IDS_GIF_REFUSED}};
+
+    PXR_Property* first = nullptr;
+    const auto count = static_cast<size_t>(PXR_image_properties(image, &first));
+    const std::unique_ptr<PXR_Property, void (*)(PXR_Property*)> owner(first,
+                                                                       PXR_free_image_properties);
+    for (const PXR_Property& property : std::span(first, count))
+        for (const auto& refusal : refusals)
+            if (property.name == refusal.name && property.value == refusal.value)
+                return refusal.text;
+    return std::nullopt;
+}
+
+struct InfoAnswer {
+    explicit InfoAnswer(const std::string& path) : info(IID_ReadImageInfo(path, error_text)) {}
+    void Tell(IID_InfoClient& client) const {
+        info ? client.OnSuccess(*info) : client.OnFailure(error_text);
+    }
+
+    std::string error_text;
+    std::optional<IID_ImageInfo> info;
+};
+
+class IID_SizeTimeReply : public AS_Message {
+public:
+    IID_SizeTimeReply(RC_Ptr<IID_InfoClient> client, InfoAnswer answer)
+        : AS_Message(info_reply_priority), client_(std::move(client)), answer_(std::move(answer)) {}
+    void Process(AS_Handler&) override { answer_.Tell(*client_); }
+
+private:
+    const RC_Ptr<IID_InfoClient> client_;
+    const InfoAnswer answer_;
+};
+
+class IID_SizeTimeRequest : public AS_Message {
+public:
+    IID_SizeTimeRequest(const AS_Address& dealer, RC_Ptr<IID_InfoClient> client, std::string path)
+        : AS_Message(info_request_priority, dealer), client_(std::move(client)),
+          path_(std::move(path)) {}
+
+    // The reference to the client travels on with the reply, so that the worker keeps none.
+    void Process(AS_Handler&) override {
+        InfoAnswer answer(path_);
+        requester().Post(
+            std::make_unique<IID_SizeTimeReply>(std::move(client_), std::move(answer)));
+    }
+
+protected:
+    RC_Ptr<IID_InfoClient> client_;
+    const std::string path_;
+};
+
+class IID_SizeTimeSyncRequest : public IID_SizeTimeRequest {
+public:
+    using IID_SizeTimeRequest::IID_SizeTimeRequest;
+
+    // The worker lets go of the client before whoever waits is woken.
+    void Process(AS_Handler&) override {
+        InfoAnswer(path_).Tell(*client_);
+        client_ = nullptr;
+    }
+};
+
+// Keeps the four script values alive until the answer has come.
+class IID_IciInfoClient : public IID_InfoClient {
+public:
+    IID_IciInfoClient(const ici::Value& user1, const ici::Value& user2, const ici::Value& success,
+                      const ici::Value& failure)
+        : user1_(ICI_Hold(user1)), user2_(ICI_Hold(user2)), success_(ICI_Hold(success)),
+          failure_(ICI_Hold(failure)) {}
+
+    void OnSuccess(const IID_ImageInfo& info) override {
+        CallScriptFunction(success_, "ooiiffi", user1_, user2_, info.width, info.height,
+                           info.width_mm, info.height_mm, info.time);
+    }
+    void OnFailure(const std::string& error_text) override {
+        CallScriptFunction(failure_, "oos", user1_, user2_, error_text);
+    }
+
+private:
+    const ici::Root user1_;
+    const ici::Root user2_;
+    const ici::Root success_;
+    const ici::Root failure_;
+};
+
+void RetrieveImageInfo(std::string_view path, ici::Value user1, ici::Value user2,
+                       ici::Value success, ici::Value failure) {
+    for (const ici::Value& function : {success, failure})
+        if (!function.is(ici::Kind::Function) || function.is_native_function())
+            throw ici::Error("parameter is not a function");
+    if (!current_dealer)
+        throw ici::Error("the image-information service does not run");
+    current_dealer->PostImageInfoRequest(RC_Make<IID_IciInfoClient>(user1, user2, success, failure),
+                                         std::string(path));
+}
+
+} // namespace
+
+std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::string& error_text) {
+    struct stat status;
+    if (stat(platform::SystemPath(path).c_str(), &status) != 0) {
+        error_text = std::generic_category().message(errno);
+        return std::nullopt;
+    }
+    PXR_Info info;
+    const std::unique_ptr<PXR_Image, void (*)(PXR_Image*)> image(
+        PXR_open(path.c_str(), 0, 0, "RGB", &info), PXR_close);
+    if (!image) {
+        error_text = PXR_unknown_format();
+        return std::nullopt;
+    }
+    if (const std::optional<unsigned> refusal = FindRefusal(image.get())) {
+        error_text = platform::LoadString(*refusal).value_or("");
+        return std::nullopt;
+    }
+    error_text.clear();
+    return IID_ImageInfo{info.width, info.height, info.width / info.x_resolution,
+                         info.height / info.y_resolution, status.st_mtime};
+}
+
+ImageInfoDealer::ImageInfoDealer(BGD_PixreadHandler& worker) : worker_(worker) {
+    current_dealer = this;
+}
+
+ImageInfoDealer::~ImageInfoDealer() {
+    if (current_dealer == this)
+        current_dealer = nullptr;
+}
+
+ImageInfoDealer* ImageInfoDealer::Current() {
+    return current_dealer;
+}
+
+void ImageInfoDealer::RegisterScriptFunctions() {
+    static constexpr ici::Native table[] = {
+        script::Native<RetrieveImageInfo>("IID_retrieve_image_info")};
+    RegisterNatives(table);
+}
+
+void ImageInfoDealer::PostImageInfoRequest(RC_Ptr<IID_InfoClient> client, std::string path) {
+    worker_.Post(
+        std::make_unique<IID_SizeTimeRequest>(address(), std::move(client), std::move(path)));
+}
+
+std::future<bool> ImageInfoDealer::RequestImageInfo(RC_Ptr<IID_InfoClient> client,
+                                                    std::string path) {
+    auto request =
+        std::make_unique<IID_SizeTimeSyncRequest>(address(), std::move(client), std::move(path));
+    std::future<bool> answered = request->Completion();
+    worker_.Post(std::move(request));
+    return answered;
+}

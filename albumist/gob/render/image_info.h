@@ -1,0 +1,80 @@
+// The image-information service: how large a photo is and when it was changed, without decoding it.
+// Files are slow, so the image worker looks at them, one after the other.
+//
+// Scripts call `IID_retrieve_image_info(path, user1, user2, success, failure)`; later exactly one
+// of
+//
+//     success(user1, user2, width, height, width_mm, height_mm, time)
+//     failure(user1, user2, error_text)
+//
+// is called. The program takes neither GIF files nor files with LZW compression.
+#pragma once
+
+#include <cstdint>
+#include <future>
+#include <optional>
+#include <string>
+
+#include "albumist/foundation/message_requester.h"
+#include "albumist/foundation/reference.h"
+
+class BGD_PixreadHandler;
+
+struct IID_ImageInfo {
+    int width = 0; // Pixels of the photo as it stands upright.
+    int height = 0;
+    double width_mm = 0; // The size at which the composition library draws it.
+    double height_mm = 0;
+    int64_t time = 0; // Of the last change, in seconds since 1970.
+};
+
+// Looks at a file right here, on any thread. The text stays empty for a file that is simply no
+// picture.
+std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::string& error_text);
+
+// Receives one answer.
+class IID_InfoClient : public RC_ThreadObject {
+public:
+    virtual void OnSuccess(const IID_ImageInfo& info) = 0;
+    virtual void OnFailure(const std::string& error_text) = 0;
+};
+
+// For dialogs and tasks, which are not counted themselves and have to outlive the answer.
+class IID_ImgInfoInterface {
+public:
+    virtual void OnImageInfo(const IID_ImageInfo& info) = 0;
+    virtual void OnImageInfoFailed(const std::string& error_text) = 0;
+
+protected:
+    ~IID_ImgInfoInterface() = default;
+};
+
+class IID_ImgInfoClient : public IID_InfoClient {
+public:
+    explicit IID_ImgInfoClient(IID_ImgInfoInterface& receiver) : receiver_(receiver) {}
+    void OnSuccess(const IID_ImageInfo& info) override { receiver_.OnImageInfo(info); }
+    void OnFailure(const std::string& text) override { receiver_.OnImageInfoFailed(text); }
+
+private:
+    IID_ImgInfoInterface& receiver_;
+};
+
+class ImageInfoDealer : public AS_MessageRequester {
+public:
+    explicit ImageInfoDealer(BGD_PixreadHandler& worker);
+    ~ImageInfoDealer() override;
+    static ImageInfoDealer* Current(); // The program's; null while it has none.
+
+    static void RegisterScriptFunctions();
+
+    // The client is called on the program's thread, in the order of the questions.
+    void PostImageInfoRequest(RC_Ptr<IID_InfoClient> client, std::string path);
+    // From any thread. The client is called on the worker, so it touches no window and no script.
+    // The future is ready after that, or with false when the request was dropped unanswered.
+    std::future<bool> RequestImageInfo(RC_Ptr<IID_InfoClient> client, std::string path);
+
+    BGD_PixreadHandler& worker() const { return worker_; }
+
+private:
+    BGD_PixreadHandler& worker_;
+};

@@ -1,0 +1,116 @@
+#include "albumist/gob/typeset/document.h"
+
+#include <algorithm>
+
+namespace typeset {
+namespace {
+
+// No page holds anything near these.
+constexpr size_t most_characters = 200'000;
+constexpr size_t most_fonts = 1'000;
+constexpr size_t most_tab_stops = 256;
+constexpr size_t most_tab_stops_in_all = 100'000;
+constexpr int smallest_size = 2, largest_size = 3276; // In half points.
+
+double AdvanceOf(const Look& look, double glyph_width) {
+    return glyph_width + look.format.tracking * 0.01 * look.size.em;
+}
+
+bool IsControl(char32_t code) {
+    return code < 0x20 || (code >= 0x7F && code < 0xA0);
+}
+
+} // namespace
+
+void CharacterFormat::SetSize(int wanted_half_points) {
+    half_points = std::clamp(wanted_half_points, smallest_size, largest_size);
+}
+
+void ParagraphFormat::InsertTabStop(const TabStop& stop) {
+    const auto place =
+        std::ranges::lower_bound(tab_stops, stop.millimetres, {}, &TabStop::millimetres);
+    if (place != tab_stops.end() && place->millimetres == stop.millimetres)
+        *place = stop;
+    else if (tab_stops.size() < most_tab_stops)
+        tab_stops.insert(place, stop);
+}
+
+int Document::AddFont(const FontEntry& font) {
+    const size_t number = size_t(std::ranges::find(fonts_, font) - fonts_.begin());
+    if (number == most_fonts)
+        throw Failure();
+    if (number == fonts_.size())
+        fonts_.push_back(font);
+    return int(number);
+}
+
+void Document::Add(char32_t code) {
+    if (code == '\t')
+        Append(' ', Character::tab, ' ');
+    else if (IsControl(code)) // It has no picture, and the page language would obey it.
+        Append(' ', Character::letter, ' ');
+    else
+        Append(code, code == ' ' ? Character::space : Character::letter, code);
+}
+
+void Document::EndParagraph() {
+    Append('\r', Character::paragraph_mark, U'¶');
+    if (paragraphs_.empty() || paragraphs_.back() != paragraph) {
+        tab_stop_count_ += paragraph.tab_stops.size();
+        if (tab_stop_count_ > most_tab_stops_in_all)
+            throw Failure();
+        paragraphs_.push_back(paragraph);
+    }
+    for (; paragraph_start_ < characters.size(); paragraph_start_++)
+        characters[paragraph_start_].paragraph = uint32_t(paragraphs_.size() - 1);
+}
+
+void Document::Finish() {
+    // Nobody typed the last mark, so it must not make its line any higher.
+    if (!characters.empty())
+        format = LookOf(characters.back()).format;
+    EndParagraph();
+}
+
+Typeface& Document::OwnTypeface() {
+    if (!own_typeface_ || own_format_ != format) {
+        own_typeface_ = &font_list_.Find(FontOf(format).face, format.Has(bold), format.Has(italic));
+        own_format_ = format;
+    }
+    if (!own_typeface_->font)
+        throw Failure();
+    return *own_typeface_;
+}
+
+uint32_t Document::LookIn(Typeface& typeface) {
+    if (looks_.empty() || looks_.back().size.typeface != &typeface ||
+        looks_.back().format != format)
+        looks_.push_back(
+            {format, Sized(typeface, format.half_points, format.Has(superscript | subscript))});
+    return uint32_t(looks_.size() - 1);
+}
+
+void Document::Append(char32_t code, Character::Kind kind, char32_t measured_as) {
+    if (characters.size() == most_characters)
+        throw Failure();
+    Typeface* typeface = &OwnTypeface();
+    int units = typeface->Advance(measured_as);
+    if (units == Typeface::lacking && kind != Character::paragraph_mark) {
+        if (Typeface* other = font_list_.FindWith(code, format.Has(bold), format.Has(italic))) {
+            typeface = other;
+            units = other->Advance(code);
+        }
+    }
+    const uint32_t look = LookIn(*typeface);
+    const double width =
+        looks_[look].size.Width(units == Typeface::lacking ? typeface->box_advance : units);
+    characters.push_back({code, kind, look, 0, AdvanceOf(looks_[look], width), width});
+}
+
+double Document::FullStopAdvance(const Character& like) const {
+    const Look& look = LookOf(like);
+    const int units = look.size.typeface->Advance('.');
+    return units == Typeface::lacking ? 0 : AdvanceOf(look, look.size.Width(units));
+}
+
+} // namespace typeset

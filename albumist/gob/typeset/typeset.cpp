@@ -1,0 +1,122 @@
+#include "albumist/gob/typeset/typeset.h"
+
+#include <algorithm>
+#include <cmath>
+#include <mutex>
+
+#include "albumist/gob/typeset/rtf_reader.h"
+#include "albumist/gob/typeset/runs.h"
+#include "platform/base/text.h"
+#include "platform/fonts/font_list.h"
+
+namespace typeset {
+namespace {
+
+struct Engine {
+    std::mutex lock;
+    FontList fonts;
+};
+
+Engine& GetEngine() {
+    static Engine engine;
+    return engine;
+}
+
+// Measures come from albums. Within these bounds no sum of them overflows.
+bool IsSound(const Layout& layout) {
+    const auto is_measure = [](double number) { return std::fabs(number) <= 1e9; };
+    const auto is_box = [&](const Box& box) {
+        return is_measure(box.width) && is_measure(box.height);
+    };
+    return !layout.boxes.empty() && std::ranges::all_of(layout.boxes, is_box) &&
+           std::ranges::all_of(layout.line_widths, is_measure) && is_measure(layout.tab_interval) &&
+           is_measure(layout.line_spacing);
+}
+
+// The way of every text: `read` fills a document, which is broken into lines and gathered into
+// runs.
+template <class Read>
+std::optional<Setting> SetText(const Layout& layout, size_t length, Read read) {
+    constexpr size_t most_reserved = 10'000;
+    Engine& engine = GetEngine();
+    const std::lock_guard turn(engine.lock);
+    engine.fonts.ForgetIfCrowded();
+    const double scale = engine.fonts.UnitScale();
+    if (scale <= 0 || !IsSound(layout))
+        return {};
+    Document document(engine.fonts);
+    document.characters.reserve(std::min(length + 1, most_reserved));
+    try {
+        read(document);
+        document.Finish();
+    } catch (const Failure&) {
+        return {};
+    }
+    const std::vector<Line> lines = LayOutLines(document, layout, scale);
+    return GatherRunsAndRules(document, lines, scale, layout.one_character_per_run);
+}
+
+void ReadPlainText(std::string_view text, const PlainFont& font, Document& document) {
+    document.format.font = document.AddFont({font.face, font.character_set, font.pitch_and_family});
+    document.format.SetSize(font.half_points);
+    document.format.style = (font.bold ? bold : 0) | (font.italic ? italic : 0);
+    for (const char32_t code : platform::CodePoints(text)) {
+        if (code == '\r')
+            document.EndParagraph();
+        else
+            document.Add(code);
+    }
+}
+
+Layout InOneBox(double width, double tab_interval, double line_spacing) {
+    Layout layout;
+    layout.boxes = {{.width = width}};
+    layout.tab_interval = tab_interval;
+    layout.line_spacing = line_spacing;
+    return layout;
+}
+
+} // namespace
+
+std::optional<Setting> SetRichText(std::string_view rtf, const Layout& layout) {
+    return SetText(layout, rtf.size(), [&](Document& document) { ReadRtf(rtf, document); });
+}
+
+} // namespace typeset
+
+std::optional<typeset::Setting> Typeset_TypesetRTF(std::string_view rtf, double width,
+                                                   double tab_interval, double line_spacing) {
+    return typeset::SetRichText(rtf, typeset::InOneBox(width, tab_interval, line_spacing));
+}
+
+std::optional<typeset::Setting> Typeset_TypesetSimpleText(std::string_view text,
+                                                          const typeset::PlainFont& font,
+                                                          double width, double line_spacing) {
+    using namespace typeset;
+    return SetText(InOneBox(width, 0, line_spacing), text.size(),
+                   [&](Document& document) { ReadPlainText(text, font, document); });
+}
+
+bool Typeset_FontExists(std::string_view name, bool need_bold) {
+    return std::ranges::any_of(
+        platform::InstalledFonts(), [&](const platform::InstalledFont& font) {
+            const auto is_called = [&](std::string_view part) {
+                return font.full_name.find(part) != std::string::npos ||
+                       font.face.find(part) != std::string::npos;
+            };
+            // The styles of a font with a weight axis have no full names of their own.
+            constexpr int bold_begins = 600;
+            return is_called(name) &&
+                   (!need_bold || font.weight >= bold_begins || is_called("Bold"));
+        });
+}
+
+void Typeset_Init() {
+    Typeset_Term();
+}
+
+void Typeset_Term() {
+    typeset::Engine& engine = typeset::GetEngine();
+    const std::lock_guard turn(engine.lock);
+    engine.fonts = {};
+}

@@ -1,0 +1,107 @@
+#include "albumist/toolkit/combo_box.h"
+
+#include "albumist/toolkit/toolkit_test.h"
+
+using namespace platform;
+
+namespace {
+
+// With each of the styles in which a combo box can measure its items.
+class SkinnedCombo : public ToolkitTest, public testing::WithParamInterface<uint32_t> {
+protected:
+    static constexpr int id = 10;
+    static constexpr int row = 22;
+
+    void SetUp() override {
+        OpenDialog();
+        AddControl("ComboBox", id, {20, 20, 140, 20 + 24 + 5 * row + 2}, "",
+                   CBS_DROPDOWNLIST | CBS_HASSTRINGS | WS_TABSTOP | GetParam());
+        combo = VQK_SkinControl<VQK_ComboBox>(dialog, dialog, id, GetUIFontDesc());
+    }
+
+    void Fill(int count) {
+        for (int i = 0; i < count; i++)
+            combo->AddString("Item " + std::to_string(i));
+    }
+    void Open() {
+        host.Click(Middle(*combo));
+        host.RunUntilIdle();
+        ASSERT_TRUE(IsWindowVisible(list()));
+    }
+    VQK_ComboDropDown& list() const { return *combo->GetDropDown(); }
+    Point OnRow(int index) const {
+        return GetWindowRect(list()).corner() + Point{60, 10 + index * row};
+    }
+    Point OnPart(VQK_ScrollPart part) const {
+        return GetWindowRect(list()).corner() + Middle(list().GetScrollBar().GetPartRect(part));
+    }
+    int Top() {
+        host.RunUntilIdle();
+        return static_cast<int>(combo->SendMessage(CB_GETTOPINDEX));
+    }
+
+    VQK_ComboBox* combo = nullptr;
+};
+
+TEST_P(SkinnedCombo, TheMouseChoosesAndKeysDoNothing) {
+    Fill(3);
+    EXPECT_EQ(GetWindowRect(*combo).height(), 24);
+    Open();
+    EXPECT_EQ(combo->state(), VQK_PRESSED);
+    EXPECT_EQ(GetWindowRect(list()).size(), (Size{120, 3 * row + 2}));
+    host.MovePointer(OnRow(1));
+    EXPECT_EQ(ColourAt(list(), {118, 1 + row}), skins::tint);
+    EXPECT_EQ(ColourAt(list(), {118, row}), skins::white);
+    EXPECT_EQ(ColourAt(list(), {119, 1 + row}), skins::line);
+    EXPECT_EQ(combo->GetShownText(), "");
+
+    host.Click(OnRow(1));
+    host.RunUntilIdle();
+    EXPECT_EQ(combo->GetShownText(), "Item 1");
+    EXPECT_EQ(combo->state(), VQK_NORMAL);
+    EXPECT_THAT(dialog.notices, testing::Contains(std::pair(id, CBN_SELCHANGE)).Times(1));
+
+    host.Key(VK_DOWN);
+    host.Key(VK_F4);
+    host.Type("i");
+    host.RunUntilIdle();
+    EXPECT_EQ(combo->GetCurSel(), 1);
+    EXPECT_FALSE(IsWindowVisible(list()));
+}
+
+TEST_P(SkinnedCombo, TheStoredTextShowsWhileNothingIsChosen) {
+    Fill(2);
+    SetWindowText(*combo, "Several");
+    EXPECT_EQ(combo->GetShownText(), "Several");
+    combo->SetCurSel(0);
+    EXPECT_EQ(combo->GetShownText(), "Item 0");
+    char buffer[4];
+    EXPECT_EQ(combo->SendMessage(WM_GETTEXT, sizeof buffer, AsLParam(buffer)), 3);
+    EXPECT_STREQ(buffer, "Sev");
+    combo->SendMessage(CB_RESETCONTENT);
+    host.RunUntilIdle();
+    EXPECT_EQ(combo->GetShownText(), "Several");
+}
+
+TEST_P(SkinnedCombo, ALongListScrollsAndStaysOpen) {
+    Fill(20);
+    combo->AddString("An item that is much wider than the box");
+    Open();
+    EXPECT_GT(GetWindowRect(list()).width(), 240);
+    host.Click(OnPart(VQK_LINE_FORWARD));
+    EXPECT_EQ(Top(), 1);
+    host.Click(OnPart(VQK_PAGE_FORWARD));
+    EXPECT_EQ(Top(), 5);
+    host.Wheel(1);
+    EXPECT_EQ(Top(), 2);
+    host.Drag(OnPart(VQK_THUMB), OnPart(VQK_THUMB) + Point{-40, 300});
+    EXPECT_EQ(Top(), 16);
+    host.Click(OnRow(0));
+    host.RunUntilIdle();
+    EXPECT_EQ(combo->GetShownText(), "Item 16");
+}
+
+INSTANTIATE_TEST_SUITE_P(, SkinnedCombo,
+                         testing::Values(0, CBS_OWNERDRAWFIXED, CBS_OWNERDRAWVARIABLE));
+
+} // namespace

@@ -1,0 +1,35 @@
+#include "albumist/toolkit/combo_helper.h"
+
+#include "albumist/toolkit/combo_box.h"
+
+using namespace platform;
+
+void AB_ComboHelper::Create(VQK_Root& root, WindowHandle parent, unsigned control_id) {
+    combo_ = VQK_SkinControl<VQK_ComboBox>(root, parent, control_id, GetUIFontDesc());
+}
+
+std::string AB_ComboHelper::GetText() const {
+    const int chosen = combo_->GetCurSel();
+    if (chosen == CB_ERR)
+        return GetWindowText(*combo_);
+    std::string text;
+    combo_->SendMessage(CB_GETLBTEXT, static_cast<WParam>(chosen), AsLParam(&text));
+    return text;
+}
+
+int AB_ComboHelper::Find(const std::string& text, bool exact) const {
+    constexpr auto from_the_start = static_cast<WParam>(-1);
+    return static_cast<int>(combo_->SendMessage(exact ? CB_FINDSTRINGEXACT : CB_FINDSTRING,
+                                                from_the_start, AsLParam(text.c_str())));
+}
+
+void AB_ComboHelper::SelectText(const std::string& text, bool exact) {
+    const int found = Find(text, exact);
+    combo_->SetCurSel(found);
+    if (found == CB_ERR)
+        SetWindowText(*combo_, text);
+}
+
+void AB_ComboHelper::SelectTextOrFirst(const std::string& text) {
+    combo_->SetCurSel(std::max(Find(text, true), 0));
+}

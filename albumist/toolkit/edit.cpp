@@ -1,0 +1,175 @@
+#include "albumist/toolkit/edit.h"
+
+#include "albumist/toolkit/client_inset.h"
+#include "albumist/toolkit/spin_button.h"
+#include "platform/base/text.h"
+#include "platform/draw/screen_font.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr uintptr_t blink_timer = 1;
+constexpr size_t right_edge_piece = 5;
+
+} // namespace
+
+const MessageMap& VQK_Edit::GetMessageMap() const {
+    static constexpr MessageEntry entries[] = {
+        OnMessage<WM_PAINT, &VQK_Edit::OnPaintRequest>(),
+        OnMessage<WM_SETFOCUS, &VQK_Edit::OnSetFocus>(),
+        OnMessage<WM_KILLFOCUS, &VQK_Edit::OnKillFocus>(),
+        OnMessage<WM_TIMER, &VQK_Edit::OnTimer>(),
+        OnMessage<WM_SIZE, &VQK_Edit::OnChange>(),
+        OnMessage<WM_ENABLE, &VQK_Edit::OnChange>(),
+        OnMessage<EM_SETSEL, &VQK_Edit::OnChange>(),
+        OnReflectedControl<&VQK_Edit::Update>(EN_UPDATE),
+    };
+    static const MessageMap map = {entries, &VQK_ChildWindow::GetMessageMap()};
+    return map;
+}
+
+void VQK_Edit::Init(VQK_Root& root, const VQK_FontDesc& font, const VQK_EditLook& look) {
+    Attach(root, true);
+    const VWDX_Display& display = GetDisplay();
+    caret_ = VWDX_Node::Rectangle(display, look.caret);
+    selection_ = VWDX_Node::Rectangle(display, look.selection);
+    text_group_ = VWDX_Node::Group(display, VWD_GROUP_OVER, {caret_});
+    for (VQK_TextLeaf& run : runs_) {
+        run = VQK_TextLeaf(display);
+        text_group_.AppendChild(run.GetNode());
+    }
+    text_group_.AppendChild(selection_);
+    text_area_ = VWDX_Node::Rectangle(display);
+    clipped_text_ = VWDX_Node::Group(display, VWD_GROUP_IN, {text_group_, text_area_});
+    GetContent().AppendChild(clipped_text_);
+    GetContent().AppendChild(frame_skin_.emplace(display, *look.frame).GetNode());
+    frame_skin_->SetState(VQK_NORMAL);
+    look_ = look;
+    font_ = VQK_CreateFont(font);
+}
+
+void VQK_Edit::PreSubclassWindow() {
+    SendMessage(WM_SETFONT, reinterpret_cast<WParam>(font_));
+    VQK_InsetClientArea(window(), look_.margin);
+    Join(window());
+}
+
+// ---- Following the plain edit
+
+LResult VQK_Edit::OnChange() {
+    const LResult result = Default();
+    Update();
+    return result;
+}
+
+// It asks for a paint whenever keys or the mouse move its selection.
+void VQK_Edit::OnPaintRequest() {
+    OnPaint();
+    Update();
+}
+
+void VQK_Edit::OnSetFocus() {
+    Default();
+    HideCaret(window()); // It stays, to tell input methods where the text is typed.
+    has_focus_ = GetFocus() == window();
+    SetTimer(window(), blink_timer, system_metrics.caret_blink);
+    Update();
+}
+
+void VQK_Edit::OnKillFocus() {
+    has_focus_ = false;
+    KillTimer(window(), blink_timer);
+    OnChange();
+}
+
+void VQK_Edit::OnTimer(uintptr_t id) {
+    if (id != blink_timer || !has_caret_)
+        return;
+    caret_lit_ = !caret_lit_;
+    caret_.Show(caret_lit_);
+    Redraw();
+}
+
+Point VQK_Edit::GetCharPos(size_t index) const {
+    return PointOf(SendMessage(EM_POSFROMCHAR, index));
+}
+
+VQK_Edit::Contents VQK_Edit::ReadContents() const {
+    uint32_t start = 0;
+    uint32_t end = 0;
+    if (has_focus_)
+        SendMessage(EM_GETSEL, reinterpret_cast<WParam>(&start), AsLParam(&end));
+    return {GetWindowText(window()), start, end};
+}
+
+// ---- Its look
+
+Rect VQK_Edit::TextArea() const {
+    return Inflate(RectInParent(), -look_.margin, -look_.margin);
+}
+
+int VQK_Edit::CharacterX(const std::string& text, size_t index) const {
+    const int left = TextArea().left;
+    if (index < text.size())
+        return left + GetCharPos(index).x;
+    if (text.empty())
+        return left;
+    size_t last = PreviousCharacter(text, text.size());
+    const int last_x = left + GetCharPos(last).x;
+    return last_x + ScreenFont::Of(GetWindowFont(window()))->Width(NextCharacter(text, last));
+}
+
+void VQK_Edit::Relayout() {
+    Rect rect = RectInParent();
+    // A frame that is open at the right reaches on to the arrows that close it.
+    if (!(*look_.frame)[right_edge_piece])
+        rect.right += VQK_SpinButtonCtrl::left_gap;
+    SetRect(rect);
+    frame_skin_->Place(rect);
+    text_area_.Cover(TextArea());
+    Update();
+}
+
+void VQK_Edit::UpdateText(const Contents& contents) {
+    const size_t bounds[] = {0, contents.start, contents.end, contents.text.size()};
+    const Rect rect = RectInParent();
+    for (size_t run = 0; run < run_count; run++) {
+        const std::string text = contents.text.substr(bounds[run], bounds[run + 1] - bounds[run]);
+        const int left = CharacterX(contents.text, bounds[run]);
+        const Colour colour = !IsWindowEnabled(window()) ? look_.disabled_text
+                              : run == in_selection      ? look_.selected_text
+                                                         : look_.text;
+        // One line runs on past the right of its rectangle, which only must not be empty.
+        runs_[run].Set(text, GetWindowFont(window()), colour, {},
+                       {left, rect.top, left + 1, rect.bottom});
+    }
+}
+
+void VQK_Edit::PlaceSelection(const Contents& contents) {
+    const Rect area = TextArea();
+    selection_.Show(contents.start != contents.end);
+    if (contents.start != contents.end)
+        selection_.Cover({CharacterX(contents.text, contents.start), area.top,
+                          CharacterX(contents.text, contents.end), area.bottom});
+}
+
+void VQK_Edit::PlaceCaret(const Contents& contents) {
+    has_caret_ = caret_lit_ = has_focus_ && contents.start == contents.end;
+    caret_.Show(has_caret_);
+    if (!has_caret_)
+        return;
+    const Rect area = TextArea();
+    const int x = CharacterX(contents.text, contents.start);
+    caret_.Cover({x, area.top, x + 1, area.bottom});
+}
+
+void VQK_Edit::Update() {
+    if (!IsJoined())
+        return;
+    const Contents contents = ReadContents();
+    UpdateText(contents);
+    PlaceSelection(contents);
+    PlaceCaret(contents);
+    Redraw();
+}

@@ -1,0 +1,137 @@
+// What OK does in the file dialog. A name may be a file to hand out, but also a folder to go to, a
+// pattern to filter by, a name that lacks its extension, or a shortcut to any of these.
+
+#include "albumist/toolkit/files/file_dialog.h"
+#include "albumist/toolkit/files/file_system_path.h"
+#include "albumist/toolkit/files/path_facts.h"
+#include "albumist/toolkit/files/typed_names.h"
+#include "albumist/toolkit/message_boxes.h"
+#include "platform/base/path.h"
+#include "platform/shell/recent_documents.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr int most_shortcuts = 16; // In a row; more than that name each other.
+
+int SayAboutPath(unsigned text, std::string_view path, uint32_t kind = MB_ICONEXCLAMATION) {
+    return AfxMessageBox(UT_SubstituteParams(LoadString(text).value_or(""), DisplayPath(path)),
+                         kind);
+}
+
+bool RefusePath(unsigned text, std::string_view path) {
+    SayAboutPath(text, path);
+    return false;
+}
+
+std::optional<std::string> CleanPath(const std::string& path, const std::string& folder) {
+    try {
+        return FD_FileSystemPath(path, true, folder).MakeAbsolute().Normalize().ToString();
+    } catch (const FD_FileSystemPath::Error& error) {
+        AfxMessageBox(error.GetMessage(), MB_ICONEXCLAMATION);
+        return std::nullopt;
+    }
+}
+
+} // namespace
+
+void FD_FileDialog::OnOK() {
+    SettleSelection(); // A double click is quicker than its timer.
+    if (OnFileChosen())
+        VQK_Dialog::OnOK();
+}
+
+bool FD_FileDialog::OnFileChosen() {
+    results_.clear();
+    if (!params_.open && current_folder_.empty())
+        return RefusePath(IDS_CANNOT_SAVE_HERE, "");
+    std::optional<std::vector<std::string>> names = GatherNames();
+    if (!names)
+        return false;
+    for (std::string& name : *names)
+        if (!CheckName(name, names->size())) {
+            SendDlgItemMessage(window(), IDC_FILES_NAME, EM_SETSEL, 0, -1);
+            return false;
+        }
+    name_from_selection_ = true;
+    results_ = std::move(*names);
+    // Going to the file's folder may have changed the selection, which no longer matters.
+    selection_unsettled_ = false;
+    std::error_code error; // The choice is good without the desktop's list.
+    if (results_.size() == 1 && !HasFlag(FD_NOT_IN_RECENT))
+        SHAddToRecentDocs(results_.front(), error);
+    return !results_.empty();
+}
+
+std::optional<std::vector<std::string>> FD_FileDialog::GatherNames() {
+    if (name_from_selection_)
+        return list_.GetSelectedPaths(true);
+    const std::string text = GetDlgItemText(window(), IDC_FILES_NAME);
+    auto names = FD_TypedPaths(text, current_folder_);
+    if (names && (names->size() <= 1 || HasFlag(FD_SEVERAL_FILES)))
+        return names;
+    SayAboutPath(IDS_BAD_FILE_NAME, text);
+    return std::nullopt;
+}
+
+bool FD_FileDialog::CheckName(std::string& name, size_t count) {
+    std::optional<std::string> path = name;
+    for (int shortcuts = 0; (path = CleanPath(*path, current_folder_));) {
+        const std::optional<FD_PathFacts> facts = FD_ParsePath(*path);
+        if (!facts)
+            return RefusePath(IDS_NAME_TOO_LONG, name);
+        if (!FollowName(*facts, count))
+            return false;
+        if (NeedsExtension(*path, *facts)) {
+            *path += params_.default_extension;
+        } else if (facts->file_exists && facts->is_shortcut) {
+            if (++shortcuts > most_shortcuts)
+                return RefusePath(IDS_ENDLESS_SHORTCUT, name);
+            if (!(path = FD_ResolveShortcut(*path)))
+                return false;
+        } else {
+            name = *path;
+            if (count == 1)
+                ShowName(facts->name, false);
+            return AcceptFile(name, *facts);
+        }
+    }
+    return false;
+}
+
+// Goes to the name's folder, and filters by it when it is a pattern. True when it is a file's name.
+bool FD_FileDialog::FollowName(const FD_PathFacts& facts, size_t count) {
+    const bool is_file = !facts.is_pattern && !facts.name.empty();
+    if (facts.folder_exists && (!is_file || count == 1) && facts.folder != current_folder_)
+        tree_.SelectPath(facts.folder, true);
+    if (!facts.folder_exists && HasFlag(FD_FOLDER_MUST_EXIST | FD_FILE_MUST_EXIST))
+        return RefusePath(IDS_NO_SUCH_FOLDER, facts.folder);
+    if (is_file)
+        return true;
+    if (facts.is_pattern)
+        list_.SetFilter(facts.name);
+    ShowName(facts.matches_all ? "" : facts.name, true);
+    return false;
+}
+
+// A file without an extension can be opened as it is, unless a typed name fits one that has it.
+bool FD_FileDialog::NeedsExtension(const std::string& path, const FD_PathFacts& facts) const {
+    if (facts.has_extension || PathFindExtension(params_.default_extension).size() < 2)
+        return false;
+    if (!params_.open || !facts.file_exists)
+        return true;
+    return !name_from_selection_ && PathFileExists(path + params_.default_extension);
+}
+
+bool FD_FileDialog::AcceptFile(const std::string& path, const FD_PathFacts& facts) const {
+    if (!facts.file_exists)
+        return !HasFlag(FD_FILE_MUST_EXIST) || RefusePath(IDS_NO_SUCH_FILE, path);
+    if (!FD_IsOrdinaryFile(path))
+        return RefusePath(IDS_NOT_A_FILE, facts.name);
+    if (!params_.open && GetFileInfo(path).value_or(FileInfo()).read_only)
+        return RefusePath(IDS_FILE_IS_READ_ONLY, facts.name);
+    return !HasFlag(FD_ASK_TO_REPLACE) ||
+           SayAboutPath(IDS_ASK_TO_REPLACE, path, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) ==
+               IDYES;
+}

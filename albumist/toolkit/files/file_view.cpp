@@ -1,0 +1,299 @@
+#include "albumist/toolkit/files/file_view.h"
+
+#include "albumist/foundation/preferences.h"
+#include "albumist/toolkit/files/typed_names.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/dialogs/resource_module.h"
+#include "platform/shell/system_icons.h"
+
+using namespace platform;
+
+namespace {
+
+struct FileColumn {
+    int width;
+    HeaderFormat format;
+};
+constexpr FileColumn file_columns[FD_COLUMN_COUNT] = {
+    {190, HDF_LEFT}, {80, HDF_RIGHT}, {114, HDF_LEFT}, {160, HDF_LEFT}};
+
+constexpr uintptr_t list_header_id = 0;
+
+bool ClickAddsToSelection() {
+    const APP_Prefs* preferences = VQK_GetServices().GetPreferences();
+    return !preferences || !preferences->GetWindowsImageSelection();
+}
+
+std::string DescribeProblem(const std::error_code& error) {
+    if (!error)
+        return {};
+    const bool gone =
+        error == std::errc::no_such_file_or_directory || error == std::errc::not_a_directory;
+    return LoadString(gone ? IDS_FOLDER_IS_GONE : IDS_FOLDER_UNREADABLE).value_or("");
+}
+
+} // namespace
+
+FD_FileView::FD_FileView()
+    : click_adds_(ClickAddsToSelection()),
+      loading_text_(LoadString(IDS_THUMBNAIL_LOADING).value_or("")),
+      thumbnails_([this](const std::string& path) { OnImageReply(path); }) {}
+
+const MessageMap& FD_FileView::GetMessageMap() const {
+    static constexpr MessageEntry entries[] = {
+        OnMessage<WM_DESTROY, &FD_FileView::OnDestroy>(),
+        OnMessage<WM_LBUTTONDOWN, &FD_FileView::OnLButtonDown>(),
+        OnNotify<&FD_FileView::OnHeaderDraw>(NM_CUSTOMDRAW, list_header_id),
+        OnReflectedNotify<&FD_FileView::OnCustomDraw>(NM_CUSTOMDRAW),
+        OnReflectedNotify<&FD_FileView::OnColumnClick>(LVN_COLUMNCLICK),
+        OnReflectedNotify<&FD_FileView::OnGetDisplayInfo>(LVN_GETDISPINFO),
+        OnReflectedNotify<&FD_FileView::OnGetInfoTip>(LVN_GETINFOTIP),
+        OnReflectedNotify<&FD_FileView::OnBeginDrag>(LVN_BEGINDRAG),
+    };
+    static const MessageMap map = {entries, &CListCtrl::GetMessageMap()};
+    return map;
+}
+
+void FD_FileView::InitColumns() {
+    constexpr ListViewStyle extras = LVS_EX_LABELTIP | LVS_EX_INFOTIP | LVS_EX_FULLROWSELECT;
+    SendMessage(LVM_SETEXTENDEDLISTVIEWSTYLE, extras, extras);
+    const ImageListHandle icons = GetSystemImageList(false);
+    SendMessage(LVM_SETIMAGELIST, LVSIL_SMALL, AsLParam(&icons));
+    std::vector<std::string> names = FD_SplitTokens(LoadString(IDS_FILE_COLUMNS).value_or(""), ".");
+    names.resize(FD_COLUMN_COUNT, "?");
+    for (size_t i = 0; i < FD_COLUMN_COUNT; i++) {
+        const HeaderItem column = {names[i], file_columns[i].width, file_columns[i].format};
+        SendMessage(LVM_INSERTCOLUMN, i, AsLParam(&column));
+    }
+}
+
+void FD_FileView::OnDestroy() {
+    Default();
+    thumbnails_.Clear();
+    items_.clear();
+}
+
+// ---- Contents
+
+void FD_FileView::Fill(std::optional<ShellFolder> folder) {
+    const CWaitCursor wait;
+    ClearSelection();
+    SendMessage(LVM_DELETEALLITEMS);
+    thumbnails_.Clear();
+    folder_ = std::move(folder);
+    std::error_code error;
+    items_ = folder_ ? FD_ListItems(*folder_, filter_, error) : std::vector<FD_FileItem>();
+    problem_ = items_.empty() ? DescribeProblem(error) : "";
+    SendMessage(WM_SETREDRAW, false);
+    for (size_t number = 0; number < items_.size(); number++)
+        AddItem(number);
+    SortBy(sort_column_, ascending_);
+    SetItemState(0, LVIS_FOCUSED, LVIS_FOCUSED);
+    SendMessage(WM_SETREDRAW, true);
+    RedrawWindow(window(), nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN);
+}
+
+void FD_FileView::AddItem(size_t number) {
+    const ListViewItem item = {
+        .mask = LVIF_TEXT | LVIF_IMAGE | LVIF_PARAM | LVIF_STATE,
+        .item = static_cast<int>(number),
+        .state = items_[number].is_shortcut ? IndexToOverlayMask(link_overlay) : 0,
+        .image = I_IMAGECALLBACK,
+        .data = static_cast<LParam>(number)};
+    SendMessage(LVM_INSERTITEM, 0, AsLParam(&item));
+}
+
+bool FD_FileView::SetFilter(std::string_view patterns) {
+    if (patterns == "*.*")
+        patterns = {};
+    if (!EqualNoCase(patterns, filter_)) {
+        filter_ = patterns;
+        Fill(folder_);
+    }
+    return !filter_.empty();
+}
+
+void FD_FileView::SortBy(FD_Column column, bool ascending) {
+    sort_column_ = column;
+    ascending_ = ascending;
+    const CWaitCursor wait;
+    const ListViewCompare compare = [&](LParam a, LParam b) {
+        if (!ascending)
+            std::swap(a, b);
+        return FD_CompareItems(items_[static_cast<size_t>(a)], items_[static_cast<size_t>(b)],
+                               column);
+    };
+    SendMessage(LVM_SORTITEMS, 0, AsLParam(&compare));
+    InvalidateRect(static_cast<WindowHandle>(SendMessage(LVM_GETHEADER)));
+}
+
+void FD_FileView::OnColumnClick(NotifyHeader& header) {
+    const auto column = static_cast<FD_Column>(static_cast<ListViewNotice&>(header).subitem);
+    SortBy(column, column != sort_column_ || !ascending_);
+}
+
+const FD_FileItem* FD_FileView::GetItem(int index) const {
+    ListViewItem item = {.mask = LVIF_PARAM, .item = index};
+    return SendMessage(LVM_GETITEM, 0, AsLParam(&item)) ? &items_[static_cast<size_t>(item.data)]
+                                                        : nullptr;
+}
+
+bool FD_FileView::IsFolderItem(int index) const {
+    const FD_FileItem* item = GetItem(index);
+    return item && item->is_folder;
+}
+
+Rect FD_FileView::GetItemRect(int index, int part) const {
+    Rect rect = {part, 0, 0, 0};
+    SendMessage(LVM_GETITEMRECT, static_cast<WParam>(index), AsLParam(&rect));
+    return rect;
+}
+
+void FD_FileView::OnGetDisplayInfo(NotifyHeader& header) {
+    ListViewItem& asked = static_cast<ListViewDisplayInfo&>(header).item;
+    const FD_FileItem& item = items_[static_cast<size_t>(asked.data)];
+    if (asked.mask & LVIF_TEXT)
+        asked.text = item.GetText(static_cast<FD_Column>(asked.subitem));
+    if (asked.mask & LVIF_IMAGE)
+        asked.image = folder_->GetIconIndex(item.id);
+    asked.mask |= LVIF_DI_SETITEM;
+}
+
+// With the name, which a thumbnail has little room for.
+void FD_FileView::OnGetInfoTip(NotifyHeader& header) {
+    auto& tip = static_cast<ListViewInfoTip&>(header);
+    const FD_FileItem* item = GetItem(tip.item);
+    if (const std::string facts = item ? folder_->GetInfoTip(item->id) : ""; !facts.empty())
+        tip.text = item->label + "\n" + facts;
+}
+
+// ---- Views
+
+int FD_FileView::GetThumbnailSize() const {
+    constexpr int sizes[] = {0, 60, 90, 170};
+    return sizes[view_style_ - ID_FILES_DETAILS];
+}
+
+void FD_FileView::SetViewStyle(unsigned view) {
+    constexpr int frame_room = 3;
+    if (view == view_style_ || view < ID_FILES_DETAILS || view > ID_FILES_LARGE)
+        return;
+    view_style_ = view;
+    icons_.clear();
+    const int size = GetThumbnailSize();
+    if (size == 0) {
+        thumbnails_.Want({}, 0);
+        ModifyStyle(window(), 0, LVS_REPORT);
+    } else {
+        // It has no pictures; its size alone spaces the items.
+        const ImageListHandle spacing =
+            std::make_shared<ImageList>(Size{size + frame_room, size + frame_room});
+        ModifyStyle(window(), LVS_REPORT, 0);
+        SendMessage(LVM_SETIMAGELIST, LVSIL_NORMAL, AsLParam(&spacing));
+    }
+    SendMessage(LVM_ARRANGE);
+    SendMessage(LVM_ENSUREVISIBLE, 0);
+}
+
+FD_FileViewState FD_FileView::GetState() const {
+    FD_FileViewState state = {
+        .view_style = view_style_, .sort_column = sort_column_, .ascending = ascending_};
+    for (size_t i = 0; i < FD_COLUMN_COUNT; i++)
+        state.column_widths[i] = static_cast<int>(SendMessage(LVM_GETCOLUMNWIDTH, i));
+    return state;
+}
+
+void FD_FileView::RestoreState(const FD_FileViewState& state) {
+    for (size_t i = 0; i < FD_COLUMN_COUNT; i++)
+        SendMessage(LVM_SETCOLUMNWIDTH, i, state.column_widths[i]);
+    SetViewStyle(state.view_style);
+    SortBy(state.sort_column, state.ascending);
+}
+
+// ---- Thumbnails
+
+std::vector<int> FD_FileView::GetItemsInSight() const {
+    const int bottom = GetClientRect(window()).bottom;
+    std::vector<int> indices;
+    for (auto index = static_cast<int>(SendMessage(LVM_GETTOPINDEX));
+         index < GetItemCount() && GetItemRect(index).top < bottom; index++)
+        indices.push_back(index);
+    return indices;
+}
+
+// Folders and empty files have none. Pipes and devices count as empty, so no worker waits on one.
+void FD_FileView::RequestThumbnails() {
+    std::vector<std::string> paths;
+    for (const int index : GetItemsInSight())
+        if (const FD_FileItem* item = GetItem(index); item && item->info && item->info->size > 0)
+            paths.push_back(item->path);
+    thumbnails_.Want(paths, GetThumbnailSize());
+}
+
+void FD_FileView::OnImageReply(const std::string& path) {
+    for (const int index : GetItemsInSight())
+        if (const FD_FileItem* item = GetItem(index); item && item->path == path) {
+            const Rect cell = GetItemRect(index);
+            InvalidateRect(window(), &cell);
+        }
+}
+
+// ---- Selection
+
+void FD_FileView::SetItemState(int index, uint32_t state, uint32_t mask) {
+    const ListViewItem item = {.state = state, .state_mask = mask};
+    SendMessage(LVM_SETITEMSTATE, static_cast<WParam>(index), AsLParam(&item));
+}
+
+int FD_FileView::CountSelected() const {
+    return static_cast<int>(SendMessage(LVM_GETSELECTEDCOUNT));
+}
+
+int FD_FileView::GetCurrentItem() const {
+    return static_cast<int>(
+        SendMessage(LVM_GETNEXTITEM, static_cast<WParam>(-1), LVNI_SELECTED | LVNI_FOCUSED));
+}
+
+std::vector<std::string> FD_FileView::GetSelectedPaths(bool full) const {
+    std::vector<std::string> paths;
+    const auto next = [this](int index) {
+        return static_cast<int>(
+            SendMessage(LVM_GETNEXTITEM, static_cast<WParam>(index), LVNI_SELECTED));
+    };
+    for (int index = next(-1); index >= 0; index = next(index))
+        if (const FD_FileItem& item = *GetItem(index); !item.is_folder)
+            paths.emplace_back(full ? item.path : PathStripPath(item.path));
+    return paths;
+}
+
+void FD_FileView::Select(int index) {
+    if (index >= 0)
+        SetItemState(index, LVIS_SELECTED, LVIS_SELECTED);
+}
+
+int FD_FileView::SelectByName(std::string_view name, bool scroll) {
+    const std::optional<ItemIdList> id = folder_ ? folder_->ParseDisplayName(name) : std::nullopt;
+    int index = id ? GetItemCount() - 1 : -1;
+    while (index >= 0 && GetItem(index)->id != *id)
+        index--;
+    Select(index);
+    if (scroll)
+        SendMessage(LVM_ENSUREVISIBLE, static_cast<WParam>(index));
+    return index;
+}
+
+void FD_FileView::ClearSelection() {
+    SetItemState(-1, 0, LVIS_SELECTED);
+}
+
+void FD_FileView::OnLButtonDown(WParam keys, LParam point) {
+    DefWindowProc(WM_LBUTTONDOWN, click_adds_ ? keys | MK_CONTROL : keys, point);
+}
+
+void FD_FileView::OnBeginDrag() {
+    if (const std::vector<std::string> paths = GetSelectedPaths(true); !paths.empty())
+        DoDragDrop(window(), {{MakeFileDrop(paths)}},
+                   DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK);
+}

@@ -1,0 +1,191 @@
+#include "albumist/toolkit/files/folder_tree.h"
+
+#include "platform/base/path.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/shell/system_icons.h"
+
+using namespace platform;
+
+std::optional<ItemIdList> FD_PathToPidl(std::string_view path) {
+    const std::string wanted = ProgramPath(SystemPath(GetFullPathName(path))) + "\\";
+    std::optional<SpecialFolder> nearest;
+    size_t length = 0;
+    for (const SpecialFolder place : {SpecialFolder::pictures, SpecialFolder::documents,
+                                      SpecialFolder::desktop, SpecialFolder::home}) {
+        const std::string start = SHGetSpecialFolderPath(place) + "\\";
+        if (start.size() > length && wanted.starts_with(start)) {
+            nearest = place;
+            length = start.size();
+        }
+    }
+    if (!nearest)
+        return ILCreateFromPath(path);
+    const ShellFolder place(SHGetSpecialFolderLocation(*nearest));
+    if (length == wanted.size())
+        return place.ids();
+    const auto below = place.ParseDisplayName(wanted.substr(length, wanted.size() - length - 1));
+    return below ? std::optional(ILCombine(place.ids(), *below)) : std::nullopt;
+}
+
+const MessageMap& FD_FolderTree::GetMessageMap() const {
+    static constexpr MessageEntry entries[] = {
+        OnReflectedNotify<&FD_FolderTree::OnItemExpanding>(TVN_ITEMEXPANDING),
+        OnReflectedNotify<&FD_FolderTree::OnDeleteItem>(TVN_DELETEITEM),
+    };
+    static const MessageMap map = {entries, &CTreeCtrl::GetMessageMap()};
+    return map;
+}
+
+bool FD_FolderTree::Attach(WindowHandle dialog, uintptr_t id) {
+    if (!SubclassDlgItem(id, dialog))
+        return false;
+    const ImageListHandle icons = GetSystemImageList(false);
+    SendMessage(TVM_SETIMAGELIST, 0, AsLParam(&icons));
+    return true;
+}
+
+// ---- Items
+
+FD_FolderTree::Item FD_FolderTree::GetRelative(Item item, TreeRelation relation) const {
+    return static_cast<Item>(SendMessage(TVM_GETNEXTITEM, relation, static_cast<LParam>(item)));
+}
+
+TreeViewItem FD_FolderTree::Read(Item item) const {
+    TreeViewItem record = {.mask = TVIF_TEXT | TVIF_STATE | TVIF_CHILDREN, .handle = item};
+    SendMessage(TVM_GETITEM, 0, AsLParam(&record));
+    return record;
+}
+
+std::string FD_FolderTree::GetItemText(Item item) const {
+    return Read(item).text;
+}
+
+void FD_FolderTree::ShowButton(Item item, bool show) {
+    const TreeViewItem record = {.mask = TVIF_CHILDREN, .handle = item, .children = show};
+    SendMessage(TVM_SETITEM, 0, AsLParam(&record));
+}
+
+void FD_FolderTree::Expand(Item item, TreeExpansion how) {
+    SendMessage(TVM_EXPAND, how, static_cast<LParam>(item));
+}
+
+FD_FolderTree::Item FD_FolderTree::InsertFolderItem(Item parent, const ShellFolder& folder,
+                                                    const ItemIdList& child) {
+    const uint32_t attributes = folder.GetAttributesOf(child, SFGAO_FOLDER | SFGAO_HASSUBFOLDER);
+    if (!(attributes & SFGAO_FOLDER))
+        return 0;
+    // Its data is its own handle, by which a comparison finds the folder.
+    TreeViewInsert insert = {
+        .parent = parent,
+        .item = {.mask = TVIF_TEXT | TVIF_IMAGE | TVIF_SELECTEDIMAGE | TVIF_CHILDREN,
+                 .text = DisplayPath(folder.GetDisplayNameOf(child, ShellName::normal)),
+                 .image = folder.GetIconIndex(child),
+                 .selected_image = folder.GetIconIndex(child, true),
+                 .children = (attributes & SFGAO_HASSUBFOLDER) != 0}};
+    const auto item = static_cast<Item>(SendMessage(TVM_INSERTITEM, 0, AsLParam(&insert)));
+    const TreeViewItem data = {
+        .mask = TVIF_PARAM, .handle = item, .data = static_cast<LParam>(item)};
+    if (SendMessage(TVM_SETITEM, 0, AsLParam(&data)))
+        folders_[item] = ILCombine(folder.ids(), child);
+    return item;
+}
+
+void FD_FolderTree::OnDeleteItem(NotifyHeader& header) {
+    folders_.erase(static_cast<TreeViewNotice&>(header).old_item.handle);
+}
+
+// ---- Reading what is below an item
+
+void FD_FolderTree::OnItemExpanding(NotifyHeader& header) {
+    const TreeViewItem& item = static_cast<TreeViewNotice&>(header).new_item;
+    if (!(item.state & TVIS_EXPANDEDONCE))
+        ExpandItem(item.handle);
+}
+
+// The folder lists them in their order.
+void FD_FolderTree::ExpandItem(Item item) {
+    const CWaitCursor wait;
+    const ShellFolder folder(folders_.at(item));
+    std::error_code error;
+    for (const ItemIdList& child : folder.EnumObjects(SHCONTF_FOLDERS, error))
+        InsertFolderItem(item, folder, child);
+    ShowButton(item, GetRelative(item, TVGN_CHILD) != 0);
+}
+
+void FD_FolderTree::SortChildren(Item item) {
+    const ShellFolder desktop;
+    const TreeViewCompare compare = [&](LParam a, LParam b) {
+        return desktop.CompareIDs(folders_.at(static_cast<Item>(a)),
+                                  folders_.at(static_cast<Item>(b)));
+    };
+    SendMessage(TVM_SORTCHILDRENCB, item, AsLParam(&compare));
+}
+
+void FD_FolderTree::Rebuild() {
+    SendMessage(TVM_DELETEITEM, 0, static_cast<LParam>(TVI_ROOT));
+    Expand(InsertFolderItem(TVI_ROOT, ShellFolder(), {}), TVE_EXPAND);
+}
+
+void FD_FolderTree::Refresh() {
+    const ShellFolder selected = GetSelectedFolder().value_or(ShellFolder());
+    Rebuild();
+    if (!SelectByPidl(selected.ids(), false))
+        SelectByPidl({}, false);
+}
+
+// ---- Finding and selecting
+
+FD_FolderTree::Item FD_FolderTree::FindChild(Item parent, const std::string& id) {
+    if (!Read(parent).children) {
+        ShowButton(parent, true);
+        Expand(parent, TVE_COLLAPSE | TVE_COLLAPSERESET);
+    }
+    Expand(parent, TVE_EXPAND);
+    for (Item child = GetRelative(parent, TVGN_CHILD); child; child = GetRelative(child, TVGN_NEXT))
+        if (folders_.at(child).back() == id)
+            return child;
+    // It is hidden, or newer than the others, or lies in a folder that cannot be listed.
+    const Item child = InsertFolderItem(parent, ShellFolder(folders_.at(parent)), {id});
+    SortChildren(parent);
+    return child;
+}
+
+FD_FolderTree::Item FD_FolderTree::FindChildByPidl(Item start, const ItemIdList& ids) {
+    Item item = start;
+    for (const std::string& id : ids)
+        item = item ? FindChild(item, id) : 0;
+    return item;
+}
+
+bool FD_FolderTree::SelectItem(Item item) {
+    return item && SendMessage(TVM_SELECTITEM, TVGN_CARET, static_cast<LParam>(item));
+}
+
+bool FD_FolderTree::SelectByPidl(const ItemIdList& ids, bool expand) {
+    const Item item = FindChildByPidl(GetRelative(0, TVGN_ROOT), ids);
+    if (!SelectItem(item))
+        return false;
+    if (expand)
+        Expand(item, TVE_EXPAND);
+    SendMessage(TVM_ENSUREVISIBLE, 0, static_cast<LParam>(item));
+    return true;
+}
+
+bool FD_FolderTree::SelectChildByPidl(const ItemIdList& ids) {
+    return SelectItem(FindChildByPidl(GetSelectedItem(), ids));
+}
+
+bool FD_FolderTree::SelectPath(std::string_view path, bool expand) {
+    const auto ids = path.empty() ? std::nullopt : FD_PathToPidl(path);
+    return ids && SelectByPidl(*ids, expand);
+}
+
+std::optional<ShellFolder> FD_FolderTree::GetSelectedFolder() const {
+    const auto found = folders_.find(GetSelectedItem());
+    return found == folders_.end() ? std::nullopt : std::optional(ShellFolder(found->second));
+}
+
+std::optional<std::string> FD_FolderTree::GetSelectedPath() const {
+    const std::optional<ShellFolder> folder = GetSelectedFolder();
+    return folder ? SHGetPathFromIDList(folder->ids()) : std::nullopt;
+}

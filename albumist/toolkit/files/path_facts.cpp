@@ -1,0 +1,45 @@
+#include "albumist/toolkit/files/path_facts.h"
+
+#include <filesystem>
+
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/shell/shortcut.h"
+
+using namespace platform;
+
+std::optional<FD_PathFacts> FD_ParsePath(std::string_view path) {
+    constexpr size_t longest_new_path = 259;
+    FD_PathFacts facts;
+    const bool is_folder = PathIsDirectory(path) || PathIsRoot(path);
+    facts.has_folder = is_folder || !PathIsFileSpec(path);
+    facts.name = is_folder ? "" : PathStripPath(path);
+    const std::string_view folder = is_folder ? path : PathRemoveFileSpec(path);
+    facts.folder_was_relative = PathIsRelative(folder);
+    facts.folder = GetFullPathName(folder);
+    facts.folder_exists = facts.has_folder && PathIsDirectory(facts.folder);
+    if (CharacterCount(path) > longest_new_path && !facts.folder_exists)
+        return std::nullopt;
+
+    facts.file_exists = !facts.name.empty() && PathFileExists(PathAppend(facts.folder, facts.name));
+    facts.is_pattern = !facts.file_exists && FD_HasWildcards(facts.name);
+    facts.matches_all = facts.is_pattern && facts.name == "*.*";
+    const std::string_view extension = PathFindExtension(facts.name);
+    facts.has_extension = extension.size() > 1;
+    facts.is_shortcut = EqualNoCase(extension, ".lnk");
+    return facts;
+}
+
+bool FD_HasWildcards(std::string_view text) {
+    return text.find_first_of("*?") != std::string_view::npos;
+}
+
+bool FD_IsOrdinaryFile(std::string_view path) {
+    std::error_code error;
+    return std::filesystem::is_regular_file(SystemPath(path), error);
+}
+
+std::optional<std::string> FD_ResolveShortcut(std::string_view path) {
+    return FD_IsOrdinaryFile(path) ? ResolveShortcut(path) : std::nullopt;
+}

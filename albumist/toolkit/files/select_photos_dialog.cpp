@@ -1,0 +1,51 @@
+#include "albumist/toolkit/files/select_photos_dialog.h"
+
+#include "albumist/foundation/preferences.h"
+#include "platform/dialogs/resource_module.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr std::string_view photo_folder_key = "fetch_dir";
+
+unsigned StoredPhotoView(const APP_Prefs* preferences) {
+    const auto view = static_cast<unsigned>(preferences ? preferences->GetFetchViewStyle() : 0);
+    return view >= ID_FILES_DETAILS && view <= ID_FILES_LARGE ? view : ID_FILES_SMALL;
+}
+
+} // namespace
+
+FD_SelectPhotosDialog::FD_SelectPhotosDialog(FD_FileDialogParams params, WindowHandle parent)
+    : FD_FileDialog(std::move(params), 0, parent) {
+    const APP_Prefs* preferences = VQK_GetServices().GetPreferences();
+    if (preferences)
+        preferences->GetString(photo_folder_key, params_.initial_folder);
+    if (params_.view_style == 0)
+        params_.view_style = StoredPhotoView(preferences);
+    if (params_.help_id == 0) {
+        params_.title = LoadString(IDS_PICK_PHOTOS).value_or("");
+        params_.help_id = HID_PICK_PHOTOS;
+    }
+}
+
+bool FD_SelectPhotosDialog::BuildChildren() {
+    const bool built = FD_FileDialog::BuildChildren();
+    const unsigned verb = params_.flags & FD_SEVERAL_FILES ? IDS_FILES_ADD : IDS_FILES_CHOOSE;
+    SetDlgItemText(window(), IDOK, LoadString(verb).value_or(""));
+    return built;
+}
+
+bool FD_SelectPhotosDialog::OnFileChosen() {
+    if (!FD_FileDialog::OnFileChosen())
+        return false;
+    if (APP_Prefs* preferences = VQK_GetServices().GetPreferences())
+        preferences->SetString(photo_folder_key, GetCurrentFolder());
+    return true;
+}
+
+void FD_SelectPhotosDialog::SavePlacement() {
+    FD_FileDialog::SavePlacement();
+    if (APP_Prefs* preferences = VQK_GetServices().GetPreferences())
+        preferences->SetFetchViewStyle(static_cast<int>(list_.GetViewStyle()));
+}

@@ -1,0 +1,16 @@
+#include "albumist/toolkit/pictures.h"
+
+#include <unordered_map>
+
+#include "platform/draw/density.h"
+
+RC_Ptr<VWDC_Image> VQK_LoadPicture(int id) {
+    if (id == 0)
+        return nullptr;
+    // Leaves count their hold on pixels without a lock, so threads cannot share a picture.
+    thread_local std::unordered_map<int, RC_Ptr<VWDC_Image>> loaded;
+    RC_Ptr<VWDC_Image>& picture = loaded[id];
+    if (!picture || picture->density() != platform::GetDensity())
+        picture = VWDC_Image::FromResource(nullptr, id);
+    return picture;
+}

@@ -9,21 +9,11 @@ namespace {
 
 const APP_Prefs* preferences = nullptr;
 
-double Float(const ici::Value& structure, const ici::Value& key) {
-    return ICI_2float(ICI_Fetch(structure, key));
-}
-int Int(const ici::Value& structure, const ici::Value& key) {
-    return ICI_2int(ICI_Fetch(structure, key));
-}
-bool Flag(const ici::Value& structure, const ici::Value& key) {
-    return ICI_IsTrue(ICI_Fetch(structure, key));
-}
-
 // ---- Reading
 
 void ReadFixedSettings(const ici::Value& settings, AL_FixedSettings& fixed) {
-    fixed.photoWidth = Float(settings, "photo_width"_key);
-    fixed.photoHeight = Float(settings, "photo_height"_key);
+    fixed.photoWidth = ICI_FetchFloat(settings, "photo_width"_key);
+    fixed.photoHeight = ICI_FetchFloat(settings, "photo_height"_key);
     const ici::Value special = ICI_Fetch(settings, "special_desc"_key);
     if (special.is(ici::Kind::Struct))
         fixed.specialType = ICI_2string(ICI_Fetch(special, "type"_key));
@@ -38,13 +28,13 @@ void ReadFixedSettings(const ici::Value& settings, AL_FixedSettings& fixed) {
 
 AL_PageArea ReadPageArea(const ici::Value& structure) {
     AL_PageArea area;
-    area.width = Float(structure, "pa_Width"_key);
-    area.height = Float(structure, "pa_Height"_key);
-    area.layoutType = Int(structure, "pa_Layout"_key);
-    area.variation = Int(structure, "pa_Variation"_key);
-    area.variationChanged = Flag(structure, "pa_VariationChanged"_key);
-    area.sizeFactor = Float(structure, "pa_SizeFactor"_key);
-    area.useAssisted = Flag(structure, "pa_UseAssisted"_key);
+    area.width = ICI_FetchFloat(structure, "pa_Width"_key);
+    area.height = ICI_FetchFloat(structure, "pa_Height"_key);
+    area.layoutType = ICI_FetchInt(structure, "pa_Layout"_key);
+    area.variation = ICI_FetchInt(structure, "pa_Variation"_key);
+    area.variationChanged = ICI_FetchFlag(structure, "pa_VariationChanged"_key);
+    area.sizeFactor = ICI_FetchFloat(structure, "pa_SizeFactor"_key);
+    area.useAssisted = ICI_FetchFlag(structure, "pa_UseAssisted"_key);
     const ici::Value distribution = ICI_Fetch(structure, "pa_Distribution"_key);
     if (distribution.is(ici::Kind::Array))
         for (size_t i = 0; i < distribution.size(); i++)
@@ -61,13 +51,13 @@ AL_PageArea ReadPageArea(const ici::Value& structure) {
 
 AL_Rect ReadRect(const ici::Value& structure) {
     AL_Rect rect;
-    rect.width = Float(structure, "rect_Width"_key);
-    rect.height = Float(structure, "rect_Height"_key);
-    rect.x = Float(structure, "rect_XMid"_key);
-    rect.y = Float(structure, "rect_YMid"_key);
-    rect.rotation = Float(structure, "rect_RotateRadians"_key);
-    rect.locked = Flag(structure, "rect_IsPositionLocked"_key);
-    rect.newness = Int(structure, "rect_NewPhoto"_key);
+    rect.width = ICI_FetchFloat(structure, "rect_Width"_key);
+    rect.height = ICI_FetchFloat(structure, "rect_Height"_key);
+    rect.x = ICI_FetchFloat(structure, "rect_XMid"_key);
+    rect.y = ICI_FetchFloat(structure, "rect_YMid"_key);
+    rect.rotation = ICI_FetchFloat(structure, "rect_RotateRadians"_key);
+    rect.locked = ICI_FetchFlag(structure, "rect_IsPositionLocked"_key);
+    rect.newness = ICI_FetchInt(structure, "rect_NewPhoto"_key);
     return rect;
 }
 
@@ -145,11 +135,15 @@ ici::Value GetFixedOptions(ici::Call& call) {
     return result;
 }
 
+int GetFixedNumber(int type) {
+    return WithAppErrors([&] { return AL_get_fixed_number(type); });
+}
+
 // What goes wrong here is for whoever asked for the layout, not for the scripts in between.
 constexpr ici::Native table[] = {
     script::ThrowingNative<LayoutPage>("AL_layout_page"),
     script::ThrowingNative<GetFixedOptions>("AL_get_fixed_options"),
-    script::ThrowingNative<AL_get_fixed_number>("AL_get_fixed_number"),
+    script::ThrowingNative<GetFixedNumber>("AL_get_fixed_number"),
 };
 
 } // namespace

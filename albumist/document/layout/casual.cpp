@@ -56,7 +56,7 @@ Columns newColumns(AL_PageArea& area, size_t photos) {
     return columns;
 }
 
-Columns chooseColumns(AL_PageArea& area, PhotoOrder& order, bool keepArrangement) {
+Columns chooseCasualColumns(AL_PageArea& area, PhotoOrder& order, bool keepArrangement) {
     if (keepArrangement)
         return presentColumns(order, Variant(area.variation).lean, area.height);
     Columns columns = distributedColumns(area.distribution, order.size());
@@ -68,7 +68,7 @@ Columns chooseColumns(AL_PageArea& area, PhotoOrder& order, bool keepArrangement
 void AL_LayoutCasual(AL_PageArea& area, CameraTurn, Rectangles photos, bool keepArrangement) {
     area.variation = ordinaryVariation(area.variation);
     PhotoOrder order = orderOf(photos);
-    Columns columns = chooseColumns(area, order, keepArrangement && hasArrangement(photos));
+    Columns columns = chooseCasualColumns(area, order, keepArrangement && hasArrangement(photos));
     const Variant variant(area.variation);
 
     constexpr double used = 0.85, enlarged = 1.1;

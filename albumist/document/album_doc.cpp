@@ -1,0 +1,267 @@
+// The document's own life, the albums that come and go in it, and their steps.
+#include "albumist/document/album_doc.h"
+
+#include <set>
+
+#include "albumist/document/album_shell.h"
+#include "albumist/foundation/progress.h"
+#include "albumist/foundation/script_call.h"
+#include "albumist/language/application.h"
+#include "albumist/settings/orchestrator.h"
+#include "albumist/settings/special_printer.h"
+#include "platform/classes/application.h"
+#include "platform/classes/frame_window.h"
+#include "platform/classes/view.h"
+#include "platform/dialogs/resource_module.h"
+#include "platform/objects/interface.h"
+
+namespace {
+
+std::set<AB_AlbumDoc*> living_documents;
+
+// What other programs see of the document: nothing but that it is one. The document and the type
+// library each know the interface by a number of their own.
+struct IAlbumist : virtual platform::Object {
+    static constexpr platform::Guid id{"{FEDCFFC3-BEC4-11D1-93B9-0060979C8AB8}"};
+    using Members = platform::Methods<>;
+};
+struct IAlbumistOfTypeLibrary : virtual platform::Object {
+    static constexpr platform::Guid id{"{6CC9E307-67AE-11D2-A24A-0060979C8AB8}"};
+    using Members = platform::Methods<>;
+};
+
+// False when the work threw, which the person has been told.
+template <class Work>
+bool ReportingFailure(Work work) {
+    try {
+        work();
+        return true;
+    } catch (const platform::CException& error) {
+        error.ReportError(platform::MB_ICONWARNING | platform::MB_SYSTEMMODAL);
+        return false;
+    }
+}
+
+bool AnswersYes(unsigned question) {
+    return platform::AfxMessageBox(platform::LoadString(question).value_or(""),
+                                   platform::MB_YESNO | platform::MB_ICONWARNING) ==
+           platform::IDYES;
+}
+
+} // namespace
+
+AB_AlbumDoc::AB_AlbumDoc()
+    : print_client_(GetAlbumShell().ConnectPrintClient()),
+      application_lock_(std::make_unique<platform::ApplicationLock>()) {
+    living_documents.insert(this);
+}
+
+AB_AlbumDoc::~AB_AlbumDoc() {
+    living_documents.erase(this);
+}
+
+const platform::RuntimeClass& AB_AlbumDoc::GetRuntimeClass() const {
+    return platform::RuntimeClassOf<AB_AlbumDoc>();
+}
+
+AB_AlbumDoc& AB_AlbumDoc::FromHandle(const ici::Value& handle) {
+    if (handle.is(ici::Kind::Memory))
+        for (AB_AlbumDoc* document : living_documents)
+            if (ici::same(document->handle_, handle))
+                return *document;
+    ThrowAppError("not the handle of an album document");
+}
+
+std::shared_ptr<platform::Object> AB_AlbumDoc::GetAutomationObject() const {
+    return std::make_shared<platform::Implements<IAlbumist, IAlbumistOfTypeLibrary>>();
+}
+
+// ---- Albums come and go
+
+// Where a new and an opened album differ.
+struct AB_AlbumDoc::Arrival {
+    std::string_view make;     // The script that gives the album,
+    std::string_view argument; // from a title or a path.
+    bool (ASG_Orchestrator::*load_settings)(bool at_start_up);
+    std::string_view finish;
+    bool is_new;
+};
+
+bool AB_AlbumDoc::OnNewDocument() {
+    return ReplaceAlbum(
+        {"ALB_new", "Untitled", &ASG_Orchestrator::Reset, "ALB_finish_new_album", true});
+}
+
+bool AB_AlbumDoc::OnOpenDocument(std::string_view path) {
+    return ReplaceAlbum(
+        {"ALB_open", path, &ASG_Orchestrator::ReloadFromAlbum, "ALB_finish_open_album", false});
+}
+
+std::unique_ptr<ASG_Orchestrator> AB_AlbumDoc::MakeSettings() {
+    auto settings = std::make_unique<ASG_Orchestrator>();
+    settings->Init(*this, GetAlbumShell().GetPrinter(), GetAlbumShell().GetPreferences());
+    return settings;
+}
+
+// Settings and scripts reach an album through the document, so the next album stands in for the
+// open one while it is completed. Afterwards the open one is back, whatever the answer.
+bool AB_AlbumDoc::PrepareAlbum(const Arrival& arrival, ici::Root& album,
+                               std::unique_ptr<ASG_Orchestrator>& settings) {
+    const bool was_modified = IsModified();
+    std::swap(album_, album);
+    std::swap(settings_, settings);
+    const bool prepared = ReportingFailure([&] {
+        if (!(*settings_.*arrival.load_settings)(!GetAlbumShell().IsInterfaceStarted()))
+            throw AB_Exception(platform::LoadString(IDS_SETTINGS_FAILED).value_or(""));
+        script::call(arrival.finish, album_);
+        if (arrival.is_new && GetAlbumShell().IsIndexPrintMode())
+            SyncIndexPrintMode();
+    });
+    std::swap(album_, album);
+    std::swap(settings_, settings);
+
+    if (!prepared) {
+        ReportingFailure([&] {
+            script::call("ALB_close", album);
+            // The printer may have been set for the album that did not come.
+            if (settings_)
+                settings_->ReloadFromAlbum(false);
+        });
+    }
+    SetModifiedFlag(was_modified);
+    return prepared;
+}
+
+bool AB_AlbumDoc::ReplaceAlbum(const Arrival& arrival) {
+    const WaitCursor wait;
+    ici::Root album;
+    std::unique_ptr<ASG_Orchestrator> settings;
+    const bool made = ReportingFailure([&] {
+        if (!album_->is_null())
+            script::call("ALB_save_defaults_to_prefs", album_);
+        if (handle_->is_null())
+            handle_ = ICI_Hold(Scripting().make_memory(this, 1, 1, nullptr));
+        album = script::call<ici::Root>(arrival.make, handle_, arrival.argument);
+        settings = MakeSettings();
+    });
+    if (!made || album->is_null())
+        return false;
+    const bool differs_from_file = ICI_FetchFlag(album, "_changed"_key);
+    if (!PrepareAlbum(arrival, album, settings))
+        return false;
+
+    if (arrival.is_new)
+        CDocument::OnNewDocument();
+    else
+        DeleteContents();
+    album_ = std::move(album);
+    settings_ = std::move(settings);
+    pending_change_ = false;
+    SetModifiedFlag(differs_from_file);
+
+    AlbumShell& shell = GetAlbumShell();
+    shell.GetPrinter().SetCopies(1);
+    shell.GetPrinter().SetPrintRange(PP_PrintRange::all);
+    shell.RefreshSettings();
+    shell.AlbumStatusChanged();
+    return true;
+}
+
+void AB_AlbumDoc::DeleteContents() {
+    settings_.reset();
+    if (album_->is_null())
+        return;
+    script::call("ALB_close", album_);
+    album_.reset();
+}
+
+bool AB_AlbumDoc::CanCloseFrame(platform::CFrameWnd& frame) {
+    if (&frame != platform::CWinThread::Current().main_window())
+        return true;
+    const bool can_save = CanSave();
+    if (!can_save && AnswersYes(IDS_CANNOT_SAVE_NOW))
+        return false;
+    if (IsPrinting() && AnswersYes(IDS_STILL_PRINTING))
+        return false;
+    // The jobs go on for a person who cancels the question about saving.
+    if (can_save && !CDocument::CanCloseFrame(frame))
+        return false;
+
+    const WaitCursor wait;
+    print_client_->CancelMyJobs();
+    GetAlbumShell().ReleaseInstanceMutex();
+    return true;
+}
+
+bool AB_AlbumDoc::OnIdle() {
+    return !album_->is_null() && script::call<bool>("ALB_on_idle", album_);
+}
+
+void AB_AlbumDoc::ApplicationActivated() {
+    if (!album_->is_null())
+        script::call("ALB_application_activated", album_);
+}
+
+// ---- Steps and their undoing
+
+void AB_AlbumDoc::Checkpoint() {
+    const WaitCursor wait;
+    script::call("ALB_checkpoint", album_);
+    pending_change_ = false;
+    GetAlbumShell().UpdateCommandStates();
+}
+
+void AB_AlbumDoc::RefreshViews() {
+    UpdateAllViews(nullptr);
+    GetAlbumShell().UpdateControls();
+}
+
+bool AB_AlbumDoc::IsUndoAvailable() {
+    return !album_->is_null() && script::call<bool>("ALB_is_undo_available", album_);
+}
+
+bool AB_AlbumDoc::IsRedoAvailable() {
+    return !album_->is_null() && script::call<bool>("ALB_is_redo_available", album_);
+}
+
+void AB_AlbumDoc::Undo(bool after_exception) {
+    // The very first step can break off too, when there is nothing to undo yet.
+    if (after_exception && !album_->is_null())
+        script::call("ALB_undo", album_, "exception"_key);
+    else if (IsUndoAvailable())
+        script::call("ALB_undo", album_, nullptr);
+}
+
+void AB_AlbumDoc::Redo() {
+    if (IsRedoAvailable())
+        script::call("ALB_redo", album_);
+}
+
+int AB_AlbumDoc::GetUndoIndex() {
+    return ICI_2int(script::call<ici::Value>("ALB_get_undo_index", album_));
+}
+
+bool AB_AlbumDoc::IsUndoAvailableAfterIndex(int index) {
+    return script::call<bool>("ALB_is_undo_available_after_index", album_, index);
+}
+
+void AB_AlbumDoc::DiscardUndosAfterIndex(int index) {
+    script::call("ALB_discard_undos_after_index", album_, index);
+}
+
+void AB_AlbumDoc::ResetAfterUndo(Item restored_album, bool complete) {
+    if (!ici::same(restored_album, album_)) {
+        DeleteContents();
+        settings_ = MakeSettings();
+        album_ = ICI_Hold(restored_album);
+        settings_->ReloadFromAlbum(false);
+    }
+    if (complete)
+        for (platform::CView* view : views())
+            if (auto* keeper = dynamic_cast<AlbumItemKeeper*>(view))
+                keeper->ReleaseItems();
+    pending_change_ = false;
+    GetAlbumShell().RefreshSettings();
+    SetModifiedFlag();
+    RefreshViews();
+}

@@ -1,0 +1,90 @@
+// Saving the album, and choosing its file.
+#include "albumist/document/album_doc.h"
+
+#include "albumist/document/album_shell.h"
+#include "albumist/document/document_natives.h"
+#include "albumist/foundation/preferences.h"
+#include "albumist/foundation/progress.h"
+#include "albumist/foundation/script_call.h"
+#include "albumist/foundation/text.h"
+#include "albumist/language/application.h"
+#include "platform/base/path.h"
+#include "platform/classes/application.h"
+#include "platform/classes/document_template.h"
+#include "platform/dialogs/resource_module.h"
+
+namespace {
+
+void TellNotSaved(std::string_view path, std::error_code reason) {
+    std::string text = UT_SubstituteParams(platform::LoadString(IDS_CANNOT_SAVE_ALBUM).value_or(""),
+                                           platform::DisplayPath(path));
+    if (reason)
+        text += "\n\n" + reason.message() + ".";
+    platform::AfxMessageBox(text, platform::MB_ICONERROR);
+}
+
+// A file that cannot be written is no reason to doubt the album, so that does not throw.
+bool WriteAlbumFile(const ici::Value& album, std::string_view path) {
+    TakeScriptWriteError();
+    try {
+        if (script::call<bool>("ALB_save", album, path))
+            return true;
+        TellNotSaved(path, TakeScriptWriteError());
+    } catch (const ICI_Exception&) {
+        const std::error_code reason = TakeScriptWriteError();
+        if (!reason)
+            throw;
+        TellNotSaved(path, reason);
+    }
+    return false;
+}
+
+} // namespace
+
+bool AB_AlbumDoc::CanSave() {
+    return !album_->is_null() && script::call<bool>("ALB_can_save", album_);
+}
+
+bool AB_AlbumDoc::OnSaveDocument(std::string_view path) {
+    const WaitCursor wait;
+    if (!CanSave())
+        return false;
+    const bool saved = WaitForImports() && WriteAlbumFile(album_, path);
+    if (saved)
+        SetModifiedFlag(false);
+    UpdateAllViews(nullptr);
+    return saved;
+}
+
+std::string AB_AlbumDoc::ProposeFileName(bool replace) const {
+    if (!path_name().empty() || !replace)
+        return path_name();
+    std::string name = title().substr(0, title().find_first_of(" #%;/\\"));
+    if (document_template())
+        name += document_template()->GetDocString(platform::DocString::filter_extension);
+    return name;
+}
+
+bool AB_AlbumDoc::DoSave(std::string_view path, bool replace) {
+    std::string chosen(path);
+    if (chosen.empty()) {
+        chosen = ProposeFileName(replace);
+        if (!BrowseAlbumFile(chosen, false))
+            return false;
+    }
+    // The album finds photos that have moved along with it by this path.
+    chosen = platform::GetFullPathName(chosen);
+    if (!OnSaveDocument(chosen))
+        return false;
+    if (replace)
+        SetPathName(chosen);
+    return true;
+}
+
+bool AB_AlbumDoc::BrowseAlbumFile(std::string& path, bool open) {
+    APP_Prefs& preferences = GetAlbumShell().GetPreferences();
+    if (!GetAlbumShell().ChooseAlbumFile(path, open, preferences.GetAlbumDir()))
+        return false;
+    preferences.SetAlbumDir(platform::PathRemoveFileSpec(path));
+    return true;
+}

@@ -1,0 +1,98 @@
+// Photos on their way into the album, and those whose files are gone.
+#include "albumist/document/album_doc.h"
+
+#include "albumist/document/album_shell.h"
+#include "albumist/foundation/preferences.h"
+#include "albumist/foundation/progress.h"
+#include "albumist/foundation/script_call.h"
+#include "albumist/foundation/text.h"
+#include "albumist/language/application.h"
+#include "albumist/language/document.h"
+#include "platform/base/path.h"
+#include "platform/classes/application.h"
+#include "platform/dialogs/resource_module.h"
+
+void AB_AlbumDoc::AddPhoto(std::span<const AB_PhotoToAdd> photos, Item page, double x, double y) {
+    if (photos.empty())
+        return;
+    const APP_Prefs& preferences = GetAlbumShell().GetPreferences();
+    const bool correct = !preferences.GetNewPhotosAutoCorrectOff();
+    const bool only_with_print_data = preferences.GetUseExifPrintOnly();
+    const ici::Root target = ICI_Hold(photos.size() == 1 ? page : ici::Value());
+    for (const AB_PhotoToAdd& photo : photos) {
+        const char* caption = photo.has_details ? photo.caption.c_str() : nullptr;
+        script::call("ALB_add_photo", album_, photo.path, nullptr, caption, photo.time_stamp,
+                     target, x, y, photo.rotation, correct, only_with_print_data);
+    }
+    Checkpoint();
+}
+
+void AB_AlbumDoc::CopyPhoto(Items photos, int count) {
+    const WaitCursor wait;
+    for (int i = 0; i < count; i++)
+        for (const ici::Root& photo : photos)
+            script::call("ALB_copy_photo", album_, photo, 1);
+    Checkpoint();
+}
+
+bool AB_AlbumDoc::WaitForImports() {
+    constexpr int all_pages = -1;
+    const auto waiting = [&] { return script::call<int>("ALB_get_num_importing_photos", album_); };
+    // Answers about photos that have their place are counted too, so one round may not be enough.
+    do {
+        if (script::call<int>("ALB_get_num_image_info_to_process", album_) < waiting()) {
+            import_progress_ = RC_Make<UT_ProgressClient>();
+            const bool finished = GetAlbumShell().RunImportProgress(
+                platform::LoadString(IDS_ADDING_PHOTOS).value_or(""),
+                platform::LoadString(IDS_SAVE_WAITS_FOR_PHOTOS).value_or(""), *import_progress_);
+            import_progress_ = nullptr;
+            if (!finished)
+                return false;
+        }
+        const WaitCursor wait;
+        script::call("ALB_process_received_image_info", album_, true, all_pages);
+    } while (waiting() > 0);
+    return true;
+}
+
+void AB_AlbumDoc::ReportImportProgress(int total, int done) {
+    if (!import_progress_)
+        return;
+    const int left = std::max(total - done, 0);
+    const platform::MessageValue values[] = {int64_t(left)};
+    const auto text = platform::LoadString(left == 1 ? IDS_ONE_PHOTO_LEFT : IDS_PHOTOS_LEFT);
+    import_progress_->Report(left == 0 ? 100 : done * 100 / total, {},
+                             platform::FormatInOrder(text.value_or(""), values));
+    if (left == 0)
+        GetAlbumShell().EndImportProgress();
+}
+
+void AB_AlbumDoc::PhotoFullyDisplayed(Item photo) {
+    script::call("ALB_photo_fully_displayed", album_, photo);
+}
+
+std::string AB_AlbumDoc::GetStatusMessage() {
+    if (album_->is_null())
+        return {};
+    const auto text = script::call<ici::Value>("ALB_get_status_msg", album_);
+    return std::string(text.is_null() ? "" : ICI_2string(text));
+}
+
+bool AB_AlbumDoc::ConfirmMissingPhotos() {
+    constexpr size_t most_named = 10;
+    const auto paths = script::call<ici::Value>("ALB_get_missing_photo_paths", album_);
+    if (paths.size() == 0)
+        return true;
+    std::string list;
+    for (size_t i = 0; i < std::min(paths.size(), most_named); i++)
+        list += platform::DisplayPath(paths.at(i).text()) + "\n";
+    if (paths.size() > most_named) {
+        list += UT_SubstituteParams(platform::LoadString(IDS_AND_MORE_PHOTOS).value_or(""),
+                                    std::to_string(paths.size() - most_named));
+        list += "\n";
+    }
+    const std::string question =
+        UT_SubstituteParams(platform::LoadString(IDS_GO_ON_WITHOUT_PHOTOS).value_or(""), list);
+    return platform::AfxMessageBox(question, platform::MB_YESNO | platform::MB_ICONWARNING) ==
+           platform::IDYES;
+}

@@ -1,0 +1,410 @@
+// The document with the real scripts, settings and workers. What only scripts do is tested by the
+// scripts in albumist/ici/tests.
+#include "albumist/document/album_doc.h"
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <numeric>
+#include <sys/resource.h>
+
+#include "albumist/foundation/script_call.h"
+#include "albumist/gob/gob.h"
+#include "albumist/settings/orchestrator.h"
+#include "albumist/shell/unattended_album.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/registry.h"
+#include "platform/dialogs/message_box.h"
+#include "platform/objects/object.h"
+#include "platform/print/testing/test_printers.h"
+#include "platform/testing/window_test.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using platform::IDCANCEL, platform::IDNO, platform::IDOK, platform::IDYES;
+using testing::AllOf, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not;
+
+// Answers the dialogs as a test has prepared.
+class AnsweringAlbum : public UnattendedAlbum {
+public:
+    bool ChooseAlbumFile(std::string& path, bool, std::string_view) override {
+        proposed = path;
+        return Choose(path);
+    }
+    bool ChooseMissingPhoto(std::string& path) override { return Choose(path); }
+    bool AskPhotosPerPage(int& count) override {
+        count /= 2;
+        return true;
+    }
+    bool RunImportProgress(std::string_view title, std::string_view text,
+                           UT_ProgressClient& progress) override {
+        return !cancels_progress && UnattendedAlbum::RunImportProgress(title, text, progress);
+    }
+    bool IsIndexPrintMode() const override { return index_mode; }
+
+    std::string choice; // Empty cancels.
+    std::string proposed;
+    bool cancels_progress = false;
+    bool index_mode = false;
+
+private:
+    bool Choose(std::string& path) {
+        path = choice;
+        return !path.empty();
+    }
+};
+
+// While it lives, the disk is full for files above a few hundred bytes.
+class FullDisk {
+public:
+    FullDisk() : handler_(std::signal(SIGXFSZ, SIG_IGN)) {
+        getrlimit(RLIMIT_FSIZE, &before_);
+        const rlimit limit{300, before_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FullDisk() {
+        setrlimit(RLIMIT_FSIZE, &before_);
+        std::signal(SIGXFSZ, handler_);
+    }
+
+private:
+    rlimit before_;
+    void (*handler_)(int);
+};
+
+class AlbumDocTest : public platform::WindowTest {
+protected:
+    // A new album is without covers and page numbers.
+    static bool PreferPlainAlbums() {
+        std::error_code error;
+        return platform::UserRegistry().Write(APP_Prefs::RegistryKey(2, 0), "preferences",
+                                              "[struct album_settings = [struct front_cover = 1, "
+                                              "back_cover = 1, Page_Numbering = 1]]",
+                                              error);
+    }
+
+    std::string Path(const std::string& name) const { return folders.home() + name; }
+    fs::path Real(const std::string& name) const { return platform::SystemPath(Path(name)); }
+    std::string Bytes(const std::string& name) const {
+        std::error_code error;
+        return platform::ReadFile(Path(name), error).value();
+    }
+
+    void StartAdding(const std::vector<std::string>& names, const ici::Value& page = {}) {
+        std::vector<AB_PhotoToAdd> photos;
+        for (const std::string& name : names) {
+            fs::create_directories(Real(name).parent_path());
+            fs::copy_file(SAMPLE_PHOTOS "/alps.jpg", Real(name), fs::copy_options::skip_existing);
+            photos.push_back({Path(name)});
+        }
+        doc.AddPhoto(photos, page);
+    }
+    void Add(const std::vector<std::string>& names, const ici::Value& page = {}) {
+        StartAdding(names, page);
+        program.Settle();
+    }
+    void AddMany(size_t count) { Add(std::vector<std::string>(count, "a.jpg")); }
+
+    ici::Root Page(size_t index) { return ICI_Hold(doc.GetPages()->at(index)); }
+    ici::Root Photo(size_t index) { return ICI_Hold(doc.PagePhotos(Page(0))->at(index)); }
+    std::vector<size_t> PhotoCounts() {
+        std::vector<size_t> counts;
+        for (size_t i = 0; i < doc.GetPages()->size(); i++)
+            counts.push_back(doc.PagePhotos(Page(i))->size());
+        return counts;
+    }
+    std::string Drawing(size_t photo) {
+        return script::call<std::string>("og_GenerateScript",
+                                         doc.PhotoGetGob(Photo(photo))->GetScriptObject(), 1, 0);
+    }
+
+    // The message boxes that the work shows, which are answered in turn.
+    std::vector<std::string> Told(std::deque<int> answers, const std::function<void()>& work) {
+        host.message_boxes.clear();
+        host.message_box_answers = std::move(answers);
+        work();
+        program.Settle();
+        std::vector<std::string> texts;
+        for (const auto& box : host.message_boxes)
+            texts.push_back(box.text);
+        return texts;
+    }
+    void Redefine(const std::string& function) { Scripting().run_text("extern " + function); }
+
+    platform::TestPrinters printers;
+    const bool plain = PreferPlainAlbums();
+    AnsweringAlbum program;
+    AB_AlbumDoc& doc = program.document();
+};
+
+// ---- Saving
+
+TEST_F(AlbumDocTest, AFailedSaveLeavesTheOldFileAndNoOther) {
+    fs::create_directory(Real("albums"));
+    ASSERT_TRUE(doc.DoSave(Path("albums\\a.album")));
+    const std::string old = Bytes("albums\\a.album");
+    Add({"a.jpg"});
+
+    const auto save = [&] {
+        const FullDisk full;
+        EXPECT_FALSE(doc.DoSave(Path("albums\\a.album")));
+        EXPECT_FALSE(doc.DoSave(Path("albums\\b.album")));
+        EXPECT_FALSE(doc.DoSave(Path("nowhere\\c.album")));
+    };
+    EXPECT_THAT(Told({IDOK, IDOK, IDOK}, save),
+                ElementsAre(HasSubstr("/albums/a.album could not be saved.\n\nFile too large"),
+                            HasSubstr("b.album"), HasSubstr("No such file")));
+    EXPECT_EQ(Bytes("albums\\a.album"), old);
+    EXPECT_EQ(std::distance(fs::directory_iterator(Real("albums")), {}), 1);
+    EXPECT_TRUE(doc.IsModified());
+    EXPECT_EQ(doc.path_name(), Path("albums\\a.album"));
+    doc.Checkpoint();
+    EXPECT_EQ(doc.GetUndoIndex(), 1);
+}
+
+TEST_F(AlbumDocTest, SavingFollowsALinkAndKeepsPermissions) {
+    std::ofstream(Real("real.album")) << "old";
+    fs::permissions(Real("real.album"), fs::perms(0640));
+    fs::create_symlink(Real("real.album"), Real("link.album"));
+    Add({"a.jpg"});
+
+    EXPECT_TRUE(doc.DoSave(Path("link.album")));
+    EXPECT_FALSE(doc.IsModified());
+    EXPECT_TRUE(fs::is_symlink(Real("link.album")));
+    EXPECT_THAT(Bytes("real.album"), HasSubstr("a.jpg"));
+    EXPECT_EQ(fs::status(Real("real.album")).permissions(), fs::perms(0640));
+}
+
+TEST_F(AlbumDocTest, SavingAsksForANameAndWaitsForPhotos) {
+    doc.SetTitle("Summer in Rome");
+    EXPECT_FALSE(doc.DoSave({}));
+    EXPECT_EQ(program.proposed, "Summer");
+
+    StartAdding({"a.jpg", "b.jpg"});
+    program.choice = Path("s.album");
+    program.cancels_progress = true;
+    EXPECT_FALSE(doc.DoSave({}));
+    EXPECT_FALSE(fs::exists(Real("s.album")));
+    program.cancels_progress = false;
+    EXPECT_TRUE(doc.DoSave({}));
+    EXPECT_THAT(Bytes("s.album"), HasSubstr("b.jpg"));
+    EXPECT_EQ(program.GetPreferences().GetAlbumDir() + "\\", folders.home());
+}
+
+// ---- Opening
+
+TEST_F(AlbumDocTest, PhotosThatMovedWithTheAlbumAreFound) {
+    Add({"old\\pics\\a.jpg"});
+    fs::create_directory(Real("old\\album1"));
+    doc.DoSave(Path("old\\album1\\x.album"));
+    fs::rename(Real("old"), Real("new"));
+
+    EXPECT_THAT(Told({}, [&] { program.Open(Path("new\\album1\\x.album")); }), IsEmpty());
+    EXPECT_FALSE(doc.IsModified());
+    EXPECT_EQ(doc.PhotoGetImagePath(Photo(0)), Path("new\\album1\\..\\pics\\a.jpg"));
+}
+
+TEST_F(AlbumDocTest, OnePhotoThatIsPointedToShowsWhereItsNeighboursAre) {
+    Add({"pics\\a.jpg", "pics\\b.jpg"});
+    doc.DoSave(Path("x.album"));
+    fs::rename(Real("pics"), Real("elsewhere"));
+    const ici::Root open = ICI_Hold(doc.album());
+
+    EXPECT_THAT(Told({IDCANCEL}, [&] { EXPECT_FALSE(program.Open(Path("x.album"))); }),
+                ElementsAre(HasSubstr("“a.jpg”")));
+    EXPECT_TRUE(ici::same(doc.album(), open));
+    EXPECT_FALSE(doc.IsModified());
+
+    program.choice = Path("elsewhere\\a.jpg");
+    Told({IDYES, IDOK}, [&] { EXPECT_TRUE(program.Open(Path("x.album"))); });
+    EXPECT_EQ(doc.PhotoGetImagePath(Photo(1)), Path("elsewhere\\b.jpg"));
+    EXPECT_TRUE(doc.IsModified());
+}
+
+TEST_F(AlbumDocTest, PhotosOfAnUnpluggedDriveStayAndComeBack) {
+    Add({"drive\\a.jpg", "drive\\b.jpg"});
+    doc.PhotoSetCropBounds(Photo(0), -30, -30, 30, 30);
+    doc.DoSave(Path("x.album"));
+    const std::string saved = Bytes("x.album");
+    const auto activate = [&] { doc.ApplicationActivated(); };
+
+    fs::rename(Real("drive"), Real("unplugged"));
+    EXPECT_THAT(Told({IDOK}, activate), ElementsAre(HasSubstr("/drive/a.jpg")));
+    EXPECT_THAT(Told({}, activate), IsEmpty());
+    EXPECT_THAT(Drawing(1), Not(HasSubstr("b.jpg")));
+    EXPECT_FALSE(doc.IsModified());
+    EXPECT_THAT(Told({IDNO}, [&] { EXPECT_FALSE(doc.ConfirmMissingPhotos()); }),
+                ElementsAre(AllOf(HasSubstr("/drive/a.jpg\n"), HasSubstr("/drive/b.jpg\n"))));
+
+    Told({IDNO, IDOK}, [&] { EXPECT_TRUE(program.Open(Path("x.album"))); });
+    doc.DoSave(Path("x.album"));
+    EXPECT_EQ(Bytes("x.album"), saved);
+
+    fs::rename(Real("unplugged"), Real("drive"));
+    EXPECT_THAT(Told({}, activate), IsEmpty());
+    EXPECT_THAT(Drawing(1), HasSubstr("b.jpg"));
+    EXPECT_TRUE(doc.ConfirmMissingPhotos());
+    EXPECT_FALSE(doc.IsModified());
+}
+
+TEST_F(AlbumDocTest, APhotoThatWasEditedElsewhereTakesItsNewShape) {
+    Add({"a.jpg"});
+    fs::copy_file(SAMPLE_PHOTOS "/storm.jpg", Real("a.jpg"), fs::copy_options::overwrite_existing);
+    fs::last_write_time(Real("a.jpg"), fs::last_write_time(Real("a.jpg")) + std::chrono::hours(1));
+    Told({}, [&] { doc.ApplicationActivated(); });
+
+    const auto frame =
+        UT_Matrix::FromScript(ICI_Fetch(doc.PhotoGetInfo(Photo(0)), "frame_usqmx"_key));
+    EXPECT_NEAR(frame.UnitSquareWidth() / frame.UnitSquareHeight(), 2 / 3.0, 0.001);
+    EXPECT_EQ(doc.GetUndoIndex(), 1);
+}
+
+TEST_F(AlbumDocTest, AFailureWhileOpeningLeavesTheOpenAlbumUsable) {
+    doc.settings()->SetPageOrientation(PP_Orientation::landscape);
+    doc.settings()->CommitSettings();
+    doc.DoSave(Path("wide.album"));
+    doc.settings()->SetPageOrientation(PP_Orientation::portrait);
+    doc.settings()->CommitSettings();
+    Add({"a.jpg"});
+    doc.SetModifiedFlag(false);
+
+    Redefine("ALB_finish_open_album(album) { alb_update_all_views(album); fail(\"broken\"); }");
+    EXPECT_THAT(Told({IDOK}, [&] { EXPECT_FALSE(program.Open(Path("wide.album"))); }),
+                ElementsAre(HasSubstr("broken")));
+    EXPECT_FALSE(doc.IsModified());
+    EXPECT_LT(program.GetPrinter().GetGuaranteedArea()->Width(), 210);
+    Add({"b.jpg"});
+    EXPECT_THAT(PhotoCounts(), ElementsAre(2));
+}
+
+// ---- Steps
+
+TEST_F(AlbumDocTest, EvenTheFirstStepIsRepairedAfterAnException) {
+    ICI_Assign(doc.album(), "pages"_key, Scripting().make_array());
+    doc.Undo(true);
+    AddMany(1);
+    EXPECT_THAT(PhotoCounts(), ElementsAre(1));
+    EXPECT_EQ(doc.settings()->GetAlbumType(), ASG_AlbumType::free_layout);
+}
+
+TEST_F(AlbumDocTest, ARenderErrorGreysThePhotoAndTakesNothing) {
+    AddMany(2);
+    const int identity = static_cast<int>(doc.PhotoGetGob(Photo(1))->GetScriptObject().serial());
+    EXPECT_THAT(Told({IDOK}, [&] { doc.RenderError(identity, "torn"); }),
+                ElementsAre(AllOf(HasSubstr("a.jpg"), HasSubstr("torn"))));
+    EXPECT_THAT(PhotoCounts(), ElementsAre(2));
+    EXPECT_THAT(Drawing(0), HasSubstr("a.jpg"));
+    EXPECT_THAT(Drawing(1), Not(HasSubstr("a.jpg")));
+}
+
+TEST_F(AlbumDocTest, ChoosingALayoutAgainGivesItsNextVariation) {
+    AddMany(4);
+    const auto variation = [&] { return ICI_FetchInt(Page(0), "variation_id"_key); };
+    doc.SetPageLayout(Page(0), 15);
+    EXPECT_EQ(variation(), 0);
+    doc.SetPageLayout(Page(0), 15);
+    EXPECT_EQ(variation(), 1);
+    doc.SetPageLayout(Page(0), 17);
+    EXPECT_EQ(variation(), 1);
+    doc.Checkpoint();
+    EXPECT_EQ(doc.GetUndoIndex(), 4);
+}
+
+TEST_F(AlbumDocTest, OnlyASinglePhotoGoesToTheChosenPage) {
+    AddMany(6);
+    doc.CascadeFixedNumber();
+    EXPECT_THAT(PhotoCounts(), ElementsAre(2, 2, 2));
+    EXPECT_EQ(program.GetPreferences().GetFetchNumPhotos(0), 2);
+    Add({"b.jpg"}, Page(0));
+    Add({"c.jpg", "d.jpg"}, Page(0));
+    EXPECT_THAT(PhotoCounts(), ElementsAre(3, 2, 4));
+}
+
+// ---- Settings
+
+TEST_F(AlbumDocTest, EveryKindOfAlbumKeepsThePhotosAndIsUndoneAndOpened) {
+    using enum ASG_AlbumType;
+    AddMany(14);
+    for (const ASG_AlbumType type :
+         {contact_sheet, photo_size, rows_and_columns, one_photo, contact_sheet, free_layout}) {
+        SCOPED_TRACE(static_cast<int>(type));
+        const ASG_AlbumType type_before = doc.settings()->GetAlbumType();
+        const std::vector<size_t> before = PhotoCounts();
+        doc.settings()->SetAlbumType(type);
+        ASSERT_TRUE(doc.settings()->CommitSettings());
+        doc.Checkpoint();
+        const std::vector<size_t> after = PhotoCounts();
+        EXPECT_EQ(std::accumulate(after.begin(), after.end(), size_t(0)), 14u);
+        EXPECT_NE(after.back(), 0u);
+
+        doc.Undo();
+        EXPECT_EQ(doc.settings()->GetAlbumType(), type_before);
+        EXPECT_EQ(PhotoCounts(), before);
+        doc.Redo();
+        ASSERT_TRUE(doc.DoSave(Path("x.album")) && program.Open(Path("x.album")));
+        EXPECT_EQ(doc.settings()->GetAlbumType(), type);
+        EXPECT_EQ(PhotoCounts(), after);
+    }
+}
+
+TEST_F(AlbumDocTest, CoversComeAndGo) {
+    AddMany(5);
+    ICI_Assign(doc.album(), "cover_title_off"_key, 1);
+    doc.settings()->SetFrontCover(true);
+    doc.settings()->SetBackCover(true);
+    doc.settings()->CommitSettings();
+    doc.Checkpoint();
+    EXPECT_THAT(PhotoCounts(), ElementsAre(0, 4, 1, 0));
+    AddMany(4);
+    EXPECT_THAT(PhotoCounts(), ElementsAre(0, 4, 4, 1, 0));
+
+    const ici::Root front = Page(0);
+    doc.PageRemove(front);
+    doc.PageRemove(front);
+    doc.PageRemove(Page(3));
+    doc.Checkpoint();
+    EXPECT_THAT(PhotoCounts(), ElementsAre(4, 4, 1));
+    EXPECT_FALSE(doc.settings()->HasFrontCover() || doc.settings()->HasBackCover());
+    doc.Undo();
+    EXPECT_THAT(PhotoCounts(), ElementsAre(0, 4, 4, 1, 0));
+    EXPECT_TRUE(doc.settings()->HasFrontCover() && doc.PageIsBackCover(Page(4)));
+}
+
+TEST_F(AlbumDocTest, TheIndexPrintModeMakesContactSheets) {
+    program.index_mode = true;
+    ASSERT_TRUE(doc.OnNewDocument());
+    EXPECT_FALSE(doc.IsModeLayout() || doc.IsModified());
+    program.index_mode = false;
+    doc.SyncIndexPrintMode();
+    EXPECT_TRUE(doc.IsModeLayout());
+}
+
+TEST_F(AlbumDocTest, FailingSettingsScriptsDoNotThrow) {
+    Redefine("ALB_get_margin_settings() { fail(\"no\"); }");
+    Redefine("ALB_set_margin_settings() { fail(\"no\"); }");
+    EXPECT_TRUE(doc.GetMarginSettings()->is_null());
+    EXPECT_FALSE(doc.SetMarginSettings({}));
+}
+
+// ---- Scripts and other programs
+
+TEST_F(AlbumDocTest, ScriptsTalkToThePerson) {
+    Told({IDOK}, [] { script::call("AD_message_box", "Look", platform::MB_ICONERROR, 7); });
+    EXPECT_EQ(host.message_boxes.at(0).flags,
+              platform::MB_ICONEXCLAMATION | platform::MB_HELP | platform::MB_TASKMODAL);
+    const auto search = [] {
+        EXPECT_EQ(script::call<int>("AD_browse_missing_image", "bare.jpg", nullptr), 1);
+    };
+    EXPECT_THAT(Told({IDOK}, search),
+                ElementsAre(HasSubstr("Could not find the photo “bare.jpg”")));
+}
+
+TEST_F(AlbumDocTest, IAlbumistHasBothItsNumbers) {
+    EXPECT_THAT(doc.GetAutomationObject()->Interfaces(),
+                ElementsAre(platform::Guid("{FEDCFFC3-BEC4-11D1-93B9-0060979C8AB8}"),
+                            platform::Guid("{6CC9E307-67AE-11D2-A24A-0060979C8AB8}")));
+}
+
+} // namespace

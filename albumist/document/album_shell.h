@@ -1,0 +1,83 @@
+// What the album's document needs of the program around it: the application, the main window with
+// its control panel, some dialogs, and the print service. The program fills this in before it makes
+// a document. What has a body here can be left out by a program without windows.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class AB_AlbumDoc;
+class AB_SpecialPrinterPixie;
+class APP_Prefs;
+class UT_ProgressClient;
+
+// The document's line to the print service, connected for as long as it lives. This one has none.
+class AlbumPrintQueue {
+public:
+    virtual ~AlbumPrintQueue() = default;
+    virtual bool IsConnected() const { return false; }
+    virtual bool HasMyJobs() { return false; }
+    virtual void CancelMyJobs() {}
+};
+
+// A view that keeps items for the album's pages.
+class AlbumItemKeeper {
+public:
+    virtual ~AlbumItemKeeper() = default;
+    // The album was built anew: all items go, and are made again at the next update.
+    virtual void ReleaseItems() = 0;
+};
+
+class AlbumShell {
+public:
+    virtual ~AlbumShell() = default;
+
+    // ---- The application
+    virtual APP_Prefs& GetPreferences() = 0;
+    virtual AB_SpecialPrinterPixie& GetPrinter() = 0;
+    virtual AB_AlbumDoc* GetActiveDocument() = 0;
+    virtual std::unique_ptr<AlbumPrintQueue> ConnectPrintClient() {
+        return std::make_unique<AlbumPrintQueue>();
+    }
+    virtual bool IsInterfaceStarted() const { return true; } // False during the first document.
+    virtual bool IsIndexPrintMode() const { return false; }
+    virtual void UpdateCommandStates() {} // The idle work of count 0.
+    // True when the printer has another media type than photos were corrected for.
+    virtual bool NotePrinterMedia() { return false; }
+    // Waits until the automatic corrections of these photos are known. False when cancelled.
+    virtual bool PrepareCorrections(std::span<const std::string> /*paths*/) { return true; }
+    virtual void RunArtCacheUpdate() {}
+    virtual void ShowArtCacheProgress(int /*percent*/) {}
+    virtual void CloseSplash() {}
+    virtual void ReleaseInstanceMutex() {}
+    virtual void ShowHelpTopic(int /*context*/) {}
+
+    // ---- The main window
+    virtual void AlbumStatusChanged() {}
+    virtual void SetStatusOverride(std::string_view /*text*/) {}
+    virtual void RefreshAlbumViews() {}
+    virtual void RefreshSettings() {} // The control panel shows other settings,
+    virtual void UpdateControls() {}  // or the state of the album.
+    virtual void RefreshLayoutsPopup() {}
+
+    // ---- Dialogs, which answer false when they are cancelled
+    // `folder` is empty when no album was chosen before.
+    virtual bool ChooseAlbumFile(std::string& /*path*/, bool /*open*/,
+                                 std::string_view /*folder*/) {
+        return false;
+    }
+    virtual bool ChooseMissingPhoto(std::string& /*path*/) { return false; }
+    virtual bool ChoosePhotos(std::vector<std::string>& /*paths*/) { return false; }
+    virtual void RunExportWizard(AB_AlbumDoc& /*document*/) {}
+    virtual bool AskPhotosPerPage(int& /*count*/) { return false; }
+    // Shows what is reported to `progress`, and handles messages, until EndImportProgress.
+    virtual bool RunImportProgress(std::string_view title, std::string_view text,
+                                   UT_ProgressClient& progress) = 0;
+    virtual void EndImportProgress() = 0;
+};
+
+void SetAlbumShell(AlbumShell* shell); // Null takes it away.
+AlbumShell& GetAlbumShell();

@@ -1,0 +1,164 @@
+#include "albumist/document/document_natives.h"
+
+#include <utility>
+
+#include "albumist/document/album_doc.h"
+#include "albumist/document/album_shell.h"
+#include "albumist/document/safe_write.h"
+#include "albumist/foundation/files.h"
+#include "albumist/foundation/script_native.h"
+#include "albumist/foundation/text.h"
+#include "albumist/language/document.h"
+#include "albumist/language/system.h"
+#include "albumist/settings/orchestrator.h"
+#include "platform/base/path.h"
+#include "platform/classes/application.h"
+#include "platform/dialogs/resource_module.h"
+
+namespace {
+
+// ---- The document
+
+void UpdateViewsOfChange(script::Memory handle) {
+    AB_AlbumDoc& document = AB_AlbumDoc::FromHandle(handle);
+    document.SetModifiedFlag();
+    document.RefreshViews();
+}
+
+// For what looks different although the album is the same.
+void RefreshViewsOnly(script::Memory handle) {
+    AB_AlbumDoc::FromHandle(handle).RefreshViews();
+}
+
+bool HasViews(script::Memory handle) {
+    return !AB_AlbumDoc::FromHandle(handle).views().empty();
+}
+
+void MarkAsModified(script::Memory handle) {
+    AB_AlbumDoc::FromHandle(handle).SetModifiedFlag();
+}
+
+// Views stay where the person has scrolled them.
+void AutoScrollToPage(ici::Call&) {}
+
+void ResetDocumentAfterUndo(script::Memory handle, ici::Value album, bool complete) {
+    AB_AlbumDoc::FromHandle(handle).ResetAfterUndo(album, complete);
+}
+
+void ReportInfoProgress(script::Memory handle, int total, int done) {
+    AB_AlbumDoc::FromHandle(handle).ReportImportProgress(total, done);
+}
+
+// ---- Its settings
+
+ASG_Orchestrator& SettingsOf(const script::Memory& handle) {
+    ASG_Orchestrator* settings = AB_AlbumDoc::FromHandle(handle).settings();
+    if (!settings)
+        ThrowAppError("the document has no album");
+    return *settings;
+}
+
+void RestoreAlbumSettings(script::Memory handle) {
+    SettingsOf(handle).ReloadFromAlbum(false);
+}
+
+template <void (ASG_Orchestrator::*set_cover)(bool)>
+void RemoveCover(script::Memory handle) {
+    ASG_Orchestrator& settings = SettingsOf(handle);
+    (settings.*set_cover)(false);
+    settings.CommitSettings();
+}
+
+bool ArePagesRotatedInPrint(script::Memory handle) {
+    const RC_Ptr<PRT_RenderMap> map = AB_AlbumDoc::FromHandle(handle).GetRenderMap();
+    return map && map->IsRotatedInPrint();
+}
+
+// ---- The person
+
+// (text [, style [, help topic]])
+int ShowScriptMessage(ici::Call& call) {
+    std::string_view text;
+    int style = platform::MB_OK;
+    if (call.count() < 3) {
+        if (call.count() < 2)
+            call.take("s", text);
+        else
+            call.take("si", text, style);
+        return platform::AfxMessageBox(text, static_cast<uint32_t>(style));
+    }
+    int topic = 0;
+    call.take("sii", text, style, topic);
+    constexpr uint32_t icons = 0xF0;
+    return platform::MessageBox(0, text, platform::LoadString(IDS_APPLICATION_TITLE).value_or(""),
+                                (static_cast<uint32_t>(style) & ~icons) | platform::MB_HELP |
+                                    platform::MB_TASKMODAL | platform::MB_ICONEXCLAMATION,
+                                [topic] { GetAlbumShell().ShowHelpTopic(topic); });
+}
+
+enum class Search { found, not_found, abandoned };
+
+int TellOfPhoto(unsigned text, std::string_view photo, uint32_t buttons) {
+    return platform::AfxMessageBox(
+        UT_SubstituteParams(platform::LoadString(text).value_or(""), platform::DisplayPath(photo)),
+        buttons | platform::MB_ICONEXCLAMATION);
+}
+
+// (path, &found_path)
+Search BrowseMissingImage(ici::Call& call) {
+    std::string_view path;
+    call.take("s-", path);
+    GetAlbumShell().CloseSplash();
+    const std::string_view name = UT_PathFileName(path);
+    if (name.empty() || name == path) {
+        TellOfPhoto(IDS_PHOTO_NOT_FOUND, path, platform::MB_OK);
+        return Search::not_found;
+    }
+    const int answer = TellOfPhoto(IDS_LOOK_FOR_PHOTO, name, platform::MB_YESNOCANCEL);
+    if (answer == platform::IDCANCEL)
+        return Search::abandoned;
+    std::string chosen(path);
+    if (answer != platform::IDYES || !GetAlbumShell().ChooseMissingPhoto(chosen))
+        return Search::not_found;
+    call.store(1, script::ToValue(chosen));
+    return Search::found;
+}
+
+// ---- Files
+
+std::error_code script_write_error;
+
+// False when the file cannot be opened.
+bool ReplaceFileForScript(std::string_view path, std::string_view contents) {
+    const WriteResult result = WriteWholeOrNotAtAll(path, contents, script_write_error);
+    if (result == WriteResult::failed)
+        throw AB_Exception(script_write_error.message());
+    return result == WriteResult::written;
+}
+
+constexpr ici::Native document_natives[] = {
+    script::Native<UpdateViewsOfChange>("AD_update_all_views"),
+    script::Native<RefreshViewsOnly>("AD_refresh_views"),
+    script::Native<HasViews>("AD_has_views"),
+    script::Native<MarkAsModified>("AD_mark_album_as_modified"),
+    script::Native<AutoScrollToPage>("AD_auto_scroll_to_page"),
+    script::Native<ResetDocumentAfterUndo>("AD_reset_after_undo"),
+    script::Native<ReportInfoProgress>("AD_report_import_info_progress"),
+    script::Native<RestoreAlbumSettings>("AD_restore_album_settings"),
+    script::Native<RemoveCover<&ASG_Orchestrator::SetFrontCover>>("AD_remove_front_cover"),
+    script::Native<RemoveCover<&ASG_Orchestrator::SetBackCover>>("AD_remove_back_cover"),
+    script::Native<ArePagesRotatedInPrint>("AD_pages_rotated_in_print"),
+    script::Native<ShowScriptMessage>("AD_message_box"),
+    script::Native<BrowseMissingImage>("AD_browse_missing_image"),
+    script::Native<ReplaceFileForScript>("AD_replace_file"),
+};
+
+} // namespace
+
+void RegisterDocumentNatives() {
+    RegisterNatives(document_natives);
+}
+
+std::error_code TakeScriptWriteError() {
+    return std::exchange(script_write_error, {});
+}

@@ -1,0 +1,127 @@
+#include "albumist/document/print_client.h"
+
+#include "albumist/document/album_doc.h"
+#include "albumist/foundation/preferences.h"
+#include "albumist/foundation/text.h"
+#include "albumist/language/printing.h"
+#include "albumist/settings/special_printer.h"
+#include "platform/base/path.h"
+#include "platform/classes/application.h"
+#include "platform/dialogs/resource_module.h"
+#include "printcom/client/create_component.h"
+
+namespace {
+
+using platform::ObjectError;
+
+class AB_RXPrintCallback : public platform::Implements<RXPC_IJobPrintCallback> {
+public:
+    int32_t PrintJobProgress(int32_t, const std::string&, int16_t) override { return 0; }
+
+    // After the last job there is no printing left to stop.
+    int32_t PrintJobComplete(int32_t, const std::string&, int16_t, const std::string&) override {
+        if (AB_AlbumDoc* album = GetActiveAlbumDoc(); album && !album->print_client().HasMyJobs())
+            GetAlbumShell().RefreshAlbumViews();
+        return 0;
+    }
+};
+
+void TellPrintFailure(unsigned text_id, std::string_view insert = {}) {
+    platform::AfxMessageBox(UT_SubstituteParams(platform::LoadString(text_id).value_or(""), insert),
+                            platform::MB_ICONERROR);
+}
+
+platform::HRESULT Checked(platform::HRESULT status) {
+    if (!Succeeded(status))
+        throw ObjectError(status);
+    return status;
+}
+
+} // namespace
+
+AB_PrintClient::AB_PrintClient() {
+    try {
+        Connect();
+    } catch (const ObjectError& error) {
+        TellPrintFailure(error.status() == platform::REGDB_E_CLASSNOTREG
+                             ? IDS_PRINT_COMPONENT_MISSING
+                             : IDS_PRINT_COMPONENT_FAILED);
+    }
+}
+
+void AB_PrintClient::Connect() {
+    platform::ObjectRef component;
+    Checked(CreatePrintComponent(component));
+    script_ = platform::QueryInterface<RXPC_IPrintRXScript>(component);
+    queue_ = platform::QueryInterface<RXPC_IPrintQueue>(component);
+    if (!IsConnected())
+        throw ObjectError(platform::E_NOINTERFACE);
+    cookie_ = queue_->Advise(std::make_shared<AB_RXPrintCallback>());
+}
+
+AB_PrintClient::~AB_PrintClient() {
+    if (queue_)
+        queue_->Unadvise(cookie_);
+}
+
+bool AB_PrintClient::HasMyJobs() {
+    try {
+        return queue_ && queue_->HasMyJobs();
+    } catch (const ObjectError&) {
+        return false;
+    }
+}
+
+void AB_PrintClient::CancelMyJobs() {
+    try {
+        if (queue_)
+            queue_->CancelMyJobs();
+    } catch (const ObjectError&) {
+        // A component that does not answer has no jobs to cancel.
+    }
+}
+
+RXPC_PrintDestinationEnum AB_PrintClient::GetPrintDestinationType() {
+    auto dialog = GetAlbumShell().GetPrinter().MakePrintDialogData();
+    if (!dialog)
+        return InvalidPrintDestination;
+    if (!script_)
+        throw ObjectError(platform::E_POINTER);
+    return script_->GetPrintDestinationType(&*dialog);
+}
+
+bool AB_PrintClient::PrintScript(const std::string& name, const std::string& script_path,
+                                 int page_count, int32_t& job_id) {
+    if (!script_) {
+        TellPrintFailure(IDS_PRINT_NOT_CONNECTED);
+        return false;
+    }
+    try {
+        return CreateAndRunPrintJob(name, script_path, page_count, job_id);
+    } catch (const ObjectError& error) {
+        platform::AfxMessageBox("Error with RXPC_PrintComponent (" +
+                                std::to_string(error.status()) + "): " + error.what());
+    } catch (const std::exception&) {
+        TellPrintFailure(IDS_PRINT_OPERATION_FAILED, "CreateAndRunPrintJob");
+    }
+    return false;
+}
+
+bool AB_PrintClient::CreateAndRunPrintJob(const std::string& name, const std::string& script_path,
+                                          int page_count, int32_t& job_id) {
+    constexpr int32_t render_quality = 90;
+    AB_PrinterPixie& printer = GetAlbumShell().GetPrinter();
+    auto dialog = printer.MakePrintDialogData();
+    if (!dialog)
+        return false;
+    Checked(script_->CreatePrintJob3(name, page_count, &*dialog, RXPC_ColourModeEnumNormalInk,
+                                     printer.GetResolution()));
+    Checked(script_->SetDevParamBstr("set_render_color_space", "RGB"));
+    Checked(script_->SetDevParamBstr("paper_orientation", "auto"));
+    Checked(script_->SetDevParamLong("quality", render_quality));
+    Checked(script_->SetDevParamBstr("center_image", "off"));
+    std::string copy;
+    if (GetAlbumShell().GetPreferences().GetString("save_print_script_to_file", copy))
+        Checked(script_->WriteRXPrintFile(script_path, platform::ProgramPath(copy)));
+    return Checked(script_->RunJob(script_path, job_id)) == platform::S_OK;
+}

@@ -1,0 +1,38 @@
+// The document's side of the print component: it hands over page scripts as jobs for the
+// application's printer, and asks about those that are still in the print server's queue.
+//
+// A shell that prints makes one in `ConnectPrintClient`. The server starts only with the first
+// print.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "albumist/document/album_shell.h"
+#include "printcom/printcom.h"
+
+class AB_PrintClient : public AlbumPrintQueue {
+public:
+    AB_PrintClient();           // Tells the person when there is no component.
+    ~AB_PrintClient() override; // Cancels the jobs that are not printed yet.
+
+    bool IsConnected() const override { return script_ && queue_; }
+    bool HasMyJobs() override;
+    void CancelMyJobs() override;
+
+    // Throws a platform::ObjectError without the component.
+    RXPC_PrintDestinationEnum GetPrintDestinationType();
+    // The page script may be deleted afterwards.
+    bool PrintScript(const std::string& name, const std::string& script_path, int page_count,
+                     int32_t& job_id);
+
+private:
+    void Connect();
+    bool CreateAndRunPrintJob(const std::string& name, const std::string& script_path,
+                              int page_count, int32_t& job_id);
+
+    std::shared_ptr<RXPC_IPrintRXScript> script_;
+    std::shared_ptr<RXPC_IPrintQueue> queue_;
+    int32_t cookie_ = 0;
+};

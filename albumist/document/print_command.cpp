@@ -1,0 +1,176 @@
+// The print command. It only writes down what is on the sheets; the print server renders them while
+// the person goes on working.
+
+#include "albumist/document/album_doc.h"
+#include "albumist/document/print_client.h"
+#include "albumist/document/print_plan.h"
+#include "albumist/foundation/files.h"
+#include "albumist/foundation/preferences.h"
+#include "albumist/foundation/script_call.h"
+#include "albumist/foundation/text.h"
+#include "albumist/language/printing.h"
+#include "albumist/settings/print_items.h"
+#include "albumist/settings/special_printer.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/classes/application.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/dialogs/resource_module.h"
+#include "platform/print/printer_context.h"
+
+namespace {
+
+// Answers false, which is what the command answers then.
+bool RefusePrinting(unsigned text_id, std::string_view insert = {}) {
+    platform::AfxMessageBox(UT_SubstituteParams(platform::LoadString(text_id).value_or(""), insert),
+                            platform::MB_ICONEXCLAMATION);
+    return false;
+}
+
+class PageScriptFile {
+public:
+    PageScriptFile() = default;
+    PageScriptFile(const PageScriptFile&) = delete;
+    ~PageScriptFile() {
+        std::error_code ignored; // Nothing can be done about it.
+        platform::DeleteFile(path, ignored);
+    }
+
+    const std::string path = UT_GetTempFileName("ab");
+};
+
+// One use of the command.
+class AlbumPrinting {
+public:
+    AlbumPrinting(AB_AlbumDoc& album, AB_PrintClient& client, int pages)
+        : album_(album), client_(client), pages_(pages), map_(album.GetRenderMap()) {}
+
+    bool Run() {
+        PreparePrinter();
+        const std::vector<int> sides = ChosenSides(map_.get(), pages_, printer_);
+        if (sides.empty())
+            return false;
+        if (!platform::CreateDC(printer_.GetPrinterName(), nullptr))
+            return RefusePrinting(IDS_PRINTER_NOT_READY, printer_.GetPrinterName());
+        destination_ = client_.GetPrintDestinationType();
+        if (destination_ == InvalidPrintDestination)
+            return RefusePrinting(IDS_PRINT_SERVER_MISSING);
+        if (!PrepareCorrections())
+            return false;
+        try {
+            return SendJobs(sides);
+        } catch (const platform::CException& failure) {
+            return RefusePrinting(IDS_CANNOT_PRINT, failure.GetErrorMessage());
+        }
+    }
+
+    // Also when a later job has failed.
+    bool LeftJobsInQueue() const { return jobs_sent_ > 0 && destination_ == PrintToRXRenderer; }
+
+private:
+    // Options that the person left in the driver must not change the album's pages.
+    void PreparePrinter() {
+        printer_.SetPageCount(pages_);
+        printer_.SetOption6(false);
+        printer_.SetOption8(false);
+        printer_.SetOption9(0);
+        printer_.SetOption62(0);
+    }
+
+    bool PrepareCorrections() {
+        const auto list = script::call<ici::Root>("ALB_get_list_of_pz_photos", album_.album());
+        std::vector<std::string> paths;
+        for (size_t i = 0; i < list->size(); i++)
+            paths.emplace_back(ICI_2string(list->at(i)));
+        return paths.empty() || GetAlbumShell().PrepareCorrections(paths);
+    }
+
+    std::vector<AlbumPrintJob> Plan(const std::vector<int>& sides) const {
+        std::string title = album_.title();
+        if (printer_.GetPrinterName() == platform::pdf_printer_name) {
+            // The job becomes a file, which has an ending of its own.
+            const std::string_view ending = platform::PathFindExtension(album_.path_name());
+            if (title.ends_with(ending))
+                title.resize(title.size() - ending.size());
+            return PlanPrintJobs(title, sides, JobSize::everything);
+        }
+        if (!GetAlbumShell().GetPreferences().GetPrintPagesSeparately())
+            return PlanPrintJobs(title, sides, JobSize::everything);
+        const bool one_sided = printer_.GetDuplex() == PP_Duplex::simplex;
+        return PlanPrintJobs(title, sides,
+                             one_sided ? JobSize::one_side : JobSize::one_sheet_of_two_sides);
+    }
+
+    bool SendJobs(const std::vector<int>& sides) {
+        const auto paper = printer_.GetOrientedPaper();
+        if (!paper)
+            return RefusePrinting(IDS_PRINTER_NOT_READY, printer_.GetPrinterName());
+        for (const AlbumPrintJob& job : Plan(sides)) {
+            const PageScriptFile file;
+            WritePageScript(job, *paper, file.path);
+            if (int32_t id = 0; !client_.PrintScript(job.name, file.path, 1, id))
+                return false;
+            jobs_sent_++;
+        }
+        return true;
+    }
+
+    PRT_PrintSide ItemsOnSide(int side) const {
+        if (!map_)
+            return {{album_.GetPrintScriptGobForPageIndex(side)}};
+        PRT_PrintSide items;
+        for (const PRT_Slot& slot : map_->SlotsForSide(side)) {
+            const int page = slot.formula.Page(side, CountPrintedSides(map_.get(), pages_));
+            items.push_back({album_.GetPrintScriptGobForPageIndex(page), slot.matrix, slot.clip});
+        }
+        return items;
+    }
+
+    void WritePageScript(const AlbumPrintJob& job, const PP_PhysPaperSize& paper,
+                         const std::string& path) {
+        std::vector<PRT_PrintSide> sides;
+        for (const int side : job.sides)
+            sides.push_back(ItemsOnSide(side));
+        UT_Matrix placement = printer_.GetPrintMatrix();
+        album_.ApplyPerforationOffset(placement);
+        const bool direct = destination_ == PrintToRXPrinter;
+        const bool in_network = printer_.GetPortName().starts_with("\\\\") ||
+                                printer_.GetPrinterName().starts_with("\\\\");
+        script::call("G2RX_booklet_print_script", PRT_PrintSidesToScript(sides), paper.width,
+                     paper.length, placement, path, direct, !(direct && in_network));
+    }
+
+    AB_AlbumDoc& album_;
+    AB_PrintClient& client_;
+    AB_SpecialPrinterPixie& printer_ = GetAlbumShell().GetPrinter();
+    const int pages_;
+    const RC_Ptr<PRT_RenderMap> map_;
+    RXPC_PrintDestinationEnum destination_ = InvalidPrintDestination;
+    int jobs_sent_ = 0;
+};
+
+bool PrintAlbum(AB_AlbumDoc& album) {
+    if (!album.WaitForImports() || !album.CanPrint() || !album.ConfirmMissingPhotos())
+        return false;
+    auto* client = dynamic_cast<AB_PrintClient*>(&album.print_client());
+    if (!client || !client->IsConnected())
+        return RefusePrinting(IDS_PRINT_NOT_CONNECTED);
+
+    const platform::CWaitCursor wait;
+    AlbumPrinting printing(album, *client, album.GetNumPrintablePages());
+    const bool all_sent = printing.Run();
+    if (printing.LeftJobsInQueue()) {
+        album.SetPrinting(true);
+        GetAlbumShell().UpdateControls();
+        GetAlbumShell().RefreshAlbumViews();
+    }
+    return all_sent;
+}
+
+} // namespace
+
+bool AB_AlbumDoc::Print() {
+    const bool all_sent = PrintAlbum(*this);
+    UpdateAllViews(nullptr);
+    return all_sent;
+}

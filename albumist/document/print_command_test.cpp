@@ -1,0 +1,194 @@
+// The print command with the real settings, component, server and described printers. In place of
+// the pages' drawings the scripts note which page went where.
+
+#include <filesystem>
+#include <thread>
+
+#include "albumist/document/print_client.h"
+#include "albumist/foundation/script_call.h"
+#include "albumist/settings/orchestrator.h"
+#include "albumist/shell/unattended_album.h"
+#include "platform/base/path.h"
+#include "platform/base/registry.h"
+#include "platform/base/temporary.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/objects/class_table.h"
+#include "platform/print/testing/printed_pdf.h"
+#include "platform/print/testing/test_printers.h"
+#include "platform/testing/window_test.h"
+#include "printcom/print_server.h"
+
+namespace {
+
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+
+constexpr const char* noting_scripts = R"(
+    extern noted = "", noted_pages = 5;
+    extern noted_sides() { auto all; all = noted; noted = ""; return all; }
+    extern ALB_get_num_printable_pages(album) { return noted_pages; }
+    extern ALB_get_print_igob_for_page_index(album, index) {
+        return index < noted_pages ? struct("number", index + 1) : NULL;
+    }
+    extern G2RX_booklet_print_script(sides, width, height, matrix, path, direct, local) {
+        auto file, side, slot;
+        file = fopen(path, "wb");
+        printf(file, "#[document 0 0 %g %g\n", width, height);
+        forall (side in sides) {
+            printf(file, "#[page\ngc(0, 0, 0); rect(30, 40, 50, 20); page := d(p());\n#]page\n");
+            forall (slot in side)
+                noted += slot.igob ? sprintf("%d", slot.igob.number) : "-";
+            noted += " ";
+        }
+        printf(file, "#]document\n");
+        close(file);
+        noted += "| ";
+    })";
+
+class PrintingAlbum : public UnattendedAlbum {
+public:
+    // The first document was made before this class could say how it prints.
+    PrintingAlbum() { album.OnNewDocument(); }
+    ~PrintingAlbum() override { album.DeleteContents(); }
+
+    std::unique_ptr<AlbumPrintQueue> ConnectPrintClient() override {
+        return std::make_unique<AB_PrintClient>();
+    }
+    AB_AlbumDoc* GetActiveDocument() override { return &album; }
+    void RefreshAlbumViews() override { refreshed_when_done |= !album.IsPrinting(); }
+    bool PrepareCorrections(std::span<const std::string> paths) override {
+        corrected.assign(paths.begin(), paths.end());
+        return false;
+    }
+
+    bool refreshed_when_done = false;
+    std::vector<std::string> corrected;
+    AB_AlbumDoc album;
+};
+
+class PrintCommand : public platform::WindowTest {
+protected:
+    PrintCommand() {
+        unsetenv("DISPLAY");
+        unsetenv("WAYLAND_DISPLAY");
+        Scripting().run_text(noting_scripts);
+        album.SetPathName(folders.home() + "Summer.album", false);
+        settings.SetQuality(PP_draft_quality);
+    }
+
+    ~PrintCommand() override {
+        AwaitServer(
+            [] { return platform::FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
+        std::error_code error;
+        EXPECT_THAT(platform::ListFolder(platform::GetTempPath(), "*.tmp", error), IsEmpty());
+    }
+
+    void ChoosePrinter(const std::string& name) {
+        settings.SetPrinterIndex(static_cast<int>(std::ranges::find(names, name) - names.begin()));
+    }
+
+    void AwaitServer(const std::function<bool()>& done) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
+        for (host.RunUntilIdle(); !done(); host.RunUntilIdle()) {
+            ASSERT_LT(std::chrono::steady_clock::now(), end);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+
+    // Answers the pages of each side, with a bar behind each job.
+    std::string PrintAndWait() {
+        EXPECT_TRUE(album.Print());
+        AwaitServer([&] { return !album.IsPrinting(); });
+        return script::call<std::string>("noted_sides");
+    }
+
+    std::vector<std::string> PrintedNames() const {
+        std::vector<std::string> files;
+        for (const std::string& path : printers.Printed())
+            files.emplace_back(platform::PathStripPath(path));
+        return files;
+    }
+
+    // Without covers and page numbers.
+    static bool PreferPlainAlbums() {
+        std::error_code error;
+        return platform::UserRegistry().Write(APP_Prefs::RegistryKey(2, 0), "preferences",
+                                              "[struct album_settings = [struct front_cover = 1, "
+                                              "back_cover = 1, Page_Numbering = 1]]",
+                                              error);
+    }
+
+    platform::TestPrinters printers;
+    const bool plain = PreferPlainAlbums();
+    PrintingAlbum program;
+    AB_AlbumDoc& album = program.album;
+    ASG_Orchestrator& settings = *album.settings();
+    AB_SpecialPrinterPixie& printer = program.GetPrinter();
+    const std::vector<std::string> names = printer.GetPrinterList(); // As the settings list them.
+};
+
+TEST_F(PrintCommand, EachSheetIsAJobUnlessThePersonPrefersOne) {
+    ChoosePrinter("Photo");
+    settings.SetDuplex(true);
+    settings.CommitSettings();
+    EXPECT_EQ(PrintAndWait(), "1 2 | 3 4 | 5 | ");
+    EXPECT_THAT(PrintedNames(), ElementsAre("Summer.album - 1.pdf", "Summer.album - 2.pdf",
+                                            "Summer.album - 3.pdf"));
+    AwaitServer([&] { return program.refreshed_when_done; });
+
+    ChoosePrinter("Lab 10");
+    settings.SetCopies(2);
+    settings.CommitSettings();
+    printer.SetPrintRange(PP_PrintRange::page_list);
+    printer.SetSelectedPages({1, 4});
+    EXPECT_EQ(PrintAndWait(), "2 | 5 | ");
+    program.GetPreferences().SetPrintPagesSeparately(false);
+    EXPECT_EQ(PrintAndWait(), "2 5 | ");
+    EXPECT_EQ(platform::PrintedPdf(printers.Printed().back()).PageCount(), 4);
+
+    printer.SetSelectedPages({});
+    EXPECT_FALSE(album.Print());
+}
+
+TEST_F(PrintCommand, PdfFileGetsABookletAsOneFileWithAllItsSides) {
+    Scripting().run_text("noted_pages = 6;");
+    ChoosePrinter("PDF file");
+    settings.SetDuplex(true);
+    settings.SetPagesPerSideIndex(1);
+    settings.CommitSettings();
+    const std::string copy = folders.home() + "job";
+    program.GetPreferences().SetString("save_print_script_to_file", copy);
+    EXPECT_EQ(PrintAndWait(), "14 23 5- 6- | ");
+
+    const platform::PrintedPdf pdf(folders.home() + "Summer.pdf");
+    EXPECT_EQ(pdf.PageCount(), 4);
+    EXPECT_NEAR(pdf.View().DarkBox().left, 30, 0.2);
+    EXPECT_NEAR(pdf.View().DarkBox().bottom, 257, 0.3);
+    std::error_code error;
+    EXPECT_THAT(platform::ReadFile(copy, error).value_or(""),
+                testing::AllOf(HasSubstr("\"center_image\", \"off\""), HasSubstr("5.906")));
+}
+
+TEST_F(PrintCommand, WhatKeepsItFromPrintingIsToldAndTheNextPrintWorks) {
+    settings.CommitSettings();
+    Scripting().run_text(R"(extern ALB_get_list_of_pz_photos(album) { return array("a.jpg"); })");
+    EXPECT_FALSE(album.Print()); // The person cancels the corrections.
+    EXPECT_THAT(program.corrected, ElementsAre("a.jpg"));
+    Scripting().run_text("extern ALB_get_list_of_pz_photos(album) { return array(); }");
+
+    host.message_box_answers = {platform::IDOK, platform::IDOK};
+    Scripting().run_text(R"(extern G2RX_booklet_print_script() { fail("The disk is full"); })");
+    EXPECT_FALSE(album.Print());
+    EXPECT_THAT(host.message_boxes.at(0).text, HasSubstr("The disk is full"));
+
+    Scripting().run_text(noting_scripts);
+    printers.Remove("Lab 10");
+    EXPECT_FALSE(album.Print());
+    EXPECT_THAT(host.message_boxes.at(1).text, HasSubstr("“Lab 10”"));
+
+    ChoosePrinter("Photo");
+    settings.CommitSettings();
+    EXPECT_EQ(PrintAndWait(), "1 | 2 | 3 | 4 | 5 | ");
+    EXPECT_EQ(printers.Printed().size(), 5u);
+}
+
+} // namespace

@@ -1,0 +1,131 @@
+#include "albumist/settings/dialogs/settings_dialog.h"
+
+#include "albumist/settings/orchestrator.h"
+#include "albumist/toolkit/button.h"
+#include "albumist/toolkit/layout.h"
+#include "albumist/toolkit/services.h"
+#include "albumist/toolkit/static.h"
+#include "platform/shell/execute.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr intptr_t settings_failed = -1;
+constexpr Size least_closing_button = {72, 0};
+
+} // namespace
+
+DLG_SettingsDialog::DLG_SettingsDialog(unsigned template_id, ASG_Orchestrator& settings,
+                                       WindowHandle parent)
+    : VQK_Dialog(template_id, parent), settings_(settings) {}
+
+DLG_SettingsDialog::~DLG_SettingsDialog() {
+    settings_.UnregisterControlSet(this);
+}
+
+const MessageMap& DLG_SettingsDialog::GetMessageMap() const {
+    static constexpr MessageEntry entries[] = {
+        OnMessage<WM_DESTROY, &DLG_SettingsDialog::OnDestroy>(),
+        OnMessage<WM_HELP, &DLG_SettingsDialog::OnHelpInfo>(),
+        OnCommand<&DLG_SettingsDialog::OnHelp>(IDHELP),
+    };
+    static const MessageMap map = {entries, &VQK_Dialog::GetMessageMap()};
+    return map;
+}
+
+bool DLG_SettingsDialog::Run(const std::function<void()>& before_commit) {
+    settings_.Checkpoint();
+    bool confirmed = false;
+    try {
+        confirmed = DoModal() == IDOK;
+    } catch (...) {
+        settings_.RestoreCheckpoint();
+        throw;
+    }
+    if (!confirmed) {
+        settings_.RestoreCheckpoint();
+        return false;
+    }
+    settings_.DiscardCheckpoint();
+    if (before_commit)
+        before_commit();
+    return settings_.CommitSettings();
+}
+
+bool DLG_SettingsDialog::OnInitDialog() {
+    const VQK_RedrawLock lock(*this);
+    VQK_Dialog::OnInitDialog();
+    VQK_ButtonLook look = VQK_push_button;
+    look.hint.minimum = least_closing_button;
+    for (unsigned id : {IDOK, IDCANCEL, IDHELP})
+        VQK_SkinControl<VQK_Button>(*this, window(), id, GetUIFontDesc(), look);
+    SkinControls();
+
+    settings_.RegisterControlSet(this);
+    settings_.ApplyChanges(); // Through the orchestrator, which knows what to do about failures.
+    controls_ready_ = true;
+    LayoutControls();
+    return true;
+}
+
+void DLG_SettingsDialog::LayoutControls() {
+    if (!controls_ready_)
+        return;
+    CL_Container root(CL_Kind::column, window());
+    CL_Container& column = root.AddContainer(CL_Kind::column, 0, {15, 15, 15, 10});
+    AddToLayout(column);
+    CL_Container& buttons = column.AddContainer(CL_Kind::row, 0, {.top = 10});
+    buttons.AddControl(0, {}, 1);
+    buttons.AddControl(Item(IDOK));
+    buttons.AddControl(Item(IDCANCEL), {.left = 4});
+    buttons.AddControl(Item(IDHELP), {.left = 4});
+    CL_FitAndCentreDialog(root, window());
+}
+
+void DLG_SettingsDialog::SkinLabels(Ids ids) {
+    for (unsigned id : ids)
+        VQK_SkinControl<VQK_Static>(*this, window(), id, GetUIFontDesc());
+}
+
+void DLG_SettingsDialog::SkinNotes(Ids ids) {
+    for (unsigned id : ids) {
+        VQK_SkinControl<VQK_Static>(*this, window(), id, GetUIFontDesc(),
+                                    VQK_StaticLook{.text = skins::slate});
+    }
+}
+
+void DLG_SettingsDialog::SkinButtons(Ids ids) {
+    for (unsigned id : ids)
+        VQK_SkinControl<VQK_Button>(*this, window(), id, GetUIFontDesc(), VQK_push_button);
+}
+
+// A field that is given the text it has would lose its selection.
+void DLG_SettingsDialog::ShowText(unsigned id, const std::string& text) {
+    if (platform::GetWindowText(Item(id)) != text)
+        platform::SetWindowText(Item(id), text);
+}
+
+void DLG_SettingsDialog::OnSettingsChanged(STG_Orchestrator*) {
+    const VQK_RedrawLock lock(*this);
+    ShowSettings();
+}
+
+void DLG_SettingsDialog::OnSettingsFailed(STG_Orchestrator*) {
+    EndDialog(settings_failed);
+}
+
+void DLG_SettingsDialog::OnDestroy() {
+    controls_ready_ = false;
+    settings_.UnregisterControlSet(this);
+    Default();
+}
+
+bool DLG_SettingsDialog::OnHelpInfo() {
+    OnHelp();
+    return true;
+}
+
+void DLG_SettingsDialog::OnHelp() {
+    VQK_GetServices().ShowHelp(template_id(), HH_HELP_CONTEXT);
+}

@@ -1,0 +1,364 @@
+#include "albumist/settings/photo_computer.h"
+
+#include "albumist/language/settings.h"
+#include "albumist/settings/album.h"
+#include "albumist/settings/texts.h"
+
+namespace {
+
+// Where a sheet enters and leaves the printer, photos print badly.
+constexpr double leading_edge_margin = 13.5;
+constexpr double trailing_edge_margin = 26.5;
+
+constexpr ASG_Grid rows_columns_choices[] = {{1, 2}, {2, 1}, {1, 3}, {3, 1}, {1, 4},
+                                             {2, 2}, {4, 1}, {2, 3}, {3, 2}, {2, 4},
+                                             {4, 2}, {3, 3}, {3, 4}, {4, 3}, {4, 4}};
+
+bool FitsEitherWay(const ASG_Size& photo, const ASG_Size& area) {
+    const ASG_Size a = ASG_Oriented(photo, PP_Orientation::portrait);
+    const ASG_Size b = ASG_Oriented(area, PP_Orientation::portrait);
+    return UT_ApproxLessOrEqual(a.height, b.height) && UT_ApproxLessOrEqual(a.width, b.width);
+}
+
+ASG_Size LimitedPhotoSize(ASG_Size photo, const ASG_Size& area) {
+    constexpr ASG_Size smallest = ASG_Orchestrator::GetMinimumPhotoSize();
+    photo = {std::max(photo.height, smallest.height), std::max(photo.width, smallest.width)};
+    if (FitsEitherWay(photo, area))
+        return photo;
+    const bool stands = photo.height > photo.width;
+    const ASG_Size room =
+        ASG_Oriented(area, stands ? PP_Orientation::portrait : PP_Orientation::landscape);
+    return {std::clamp(room.height, smallest.height, photo.height),
+            std::clamp(room.width, smallest.width, photo.width)};
+}
+
+int PhotosAlong(double available, double photo) {
+    if (IsNearlyEqual(available, photo))
+        return 1;
+    return std::max(static_cast<int>(available * (1 / photo)), 0);
+}
+
+// The cells side by side in the middle of what the margins leave, row by row from the top.
+std::vector<UT_Point> CellCentres(const ASG_Size& page, const ASG_Margins& margins, ASG_Grid grid,
+                                  const ASG_Size& cell) {
+    const ASG_Size area = ASG_Inside(page, margins);
+    const double x =
+        margins[ASG_left] + area.width / 2 - cell.width * grid.columns / 2 + cell.width / 2;
+    const double y =
+        margins[ASG_bottom] + (area.height + grid.rows * cell.height) / 2 - cell.height / 2;
+    std::vector<UT_Point> centres;
+    for (int row = 0; row < grid.rows; row++) {
+        for (int column = 0; column < grid.columns; column++)
+            centres.push_back({x + column * cell.width, y - row * cell.height});
+    }
+    return centres;
+}
+
+} // namespace
+
+ASG_PhotoGrid ASG_FitPhotos(const ASG_Size& area, const ASG_Size& photo) {
+    const auto fit = [&](const ASG_Size& cell) {
+        return ASG_Grid{PhotosAlong(area.height, cell.height), PhotosAlong(area.width, cell.width)};
+    };
+    const ASG_Grid upright = fit(photo);
+    const ASG_Grid turned = fit(photo.Turned());
+    if (upright.Cells() == 0 && turned.Cells() == 0) {
+        const bool crosswise = (area.width - area.height) * (photo.height - photo.width) > 0;
+        return {{1, 1}, crosswise};
+    }
+    if (turned.Cells() < upright.Cells())
+        return {upright, false};
+    return {turned, true};
+}
+
+ASG_PhotoComputer::ASG_PhotoComputer(ASG_Orchestrator& orchestrator) : ASG_Computer(orchestrator) {
+    custom_size_ =
+        Preferences().Size("custom_phsize_height", "custom_phsize_width").value_or(custom_size_);
+}
+
+// ---- Prints of one size
+
+void ASG_PhotoComputer::ComputePageArea() {
+    Compute(PageAreaMargins, {Orientation, PhysPaperSize, PrinterMargins}, page_area_, [&] {
+        const ASG_Size paper = settings().GetPaperDimensions();
+        const bool top_first = settings().GetOrientation() == PP_Orientation::portrait
+                                   ? paper.height > paper.width
+                                   : paper.width > paper.height;
+        const ASG_Side leading = top_first ? ASG_top : ASG_left;
+        const ASG_Side trailing = OppositeSide(leading);
+        ASG_Margins margins = settings().GetPrinterMargins();
+        margins[leading] = std::max(margins[leading], leading_edge_margin);
+        margins[trailing] = std::max(margins[trailing], trailing_edge_margin);
+        return margins;
+    });
+}
+
+void ASG_PhotoComputer::ComputePrintableArea() {
+    Compute(PrintableArea, {PrinterPageSize, PageAreaMargins}, [&] {
+        const ASG_Size before = printable_;
+        printable_ = ASG_Inside(settings().GetPrinterPageSize(), page_area_);
+        return !IsNearlyEqualEitherWay(printable_, before); // Photos may be turned.
+    });
+}
+
+void ASG_PhotoComputer::ComputeSizeList() {
+    Compute(PhotoSizeList, {PhotoSizeDescriptions, PrintableArea}, sizes_, [&] {
+        std::vector<ASG_PhotoSizeEntry> sizes = settings().GetPhotoSizes();
+        std::erase_if(sizes,
+                      [&](const auto& entry) { return !FitsEitherWay(entry.size, printable_); });
+        size_names_ = NamesOf(sizes);
+        size_names_.push_back(ASG_Text(IDS_CUSTOM_PHOTO_SIZE));
+        return sizes;
+    });
+}
+
+std::optional<int> ASG_PhotoComputer::WantedSize() const {
+    if (graph().WasComputed(PhotoSize))
+        return photo_.identifier;
+    if (IsNewAlbum())
+        return Preferences().Int("phsize_idr");
+    const ASG_Record fixed = settings().GetAlbumFixedSettings();
+    if (!fixed)
+        return std::nullopt;
+    const ASG_Record description = fixed.Record("special_desc");
+    if (description.Text("type") != "photo_size")
+        return ASG_PhotoSizeEntry::custom;
+    return description.Int("identifier").value_or(ASG_PhotoSizeEntry::custom);
+}
+
+void ASG_PhotoComputer::ComputeSizeIndex() {
+    Compute(PhotoSizeIndex, {PhotoSizeList}, size_index_, [&] {
+        const std::optional<int> wanted = WantedSize();
+        if (wanted == ASG_PhotoSizeEntry::custom)
+            return CustomIndex();
+        return IndexOf(sizes_, wanted, &ASG_PhotoSizeEntry::identifier).value_or(0);
+    });
+}
+
+// What was stored is the size of a cell, which is the photo's as the grid turns it.
+void ASG_PhotoComputer::LoadCustomSize() {
+    const std::optional<ASG_Size> cell =
+        IsNewAlbum()
+            ? Preferences().Size("phsize_height", "phsize_width")
+            : ASG_Record(settings().GetAlbumFixedSettings()).Size("photo_height", "photo_width");
+    if (!cell)
+        return;
+    const ASG_Size size = LimitedPhotoSize(*cell, printable_);
+    custom_size_ = ASG_FitPhotos(printable_, size).turned ? size.Turned() : size;
+}
+
+void ASG_PhotoComputer::ComputeSizeInEffect() {
+    Compute(PhotoSize, {PhotoSizeList, PhotoSizeIndex, PrintableArea, CustomPhotoSize}, photo_,
+            [&] {
+                const bool is_custom = size_index_ == CustomIndex();
+                if (is_custom && !graph().WasComputed(PhotoSize))
+                    LoadCustomSize();
+                const ASG_Size chosen = is_custom ? custom_size_ : sizes_[size_index_].size;
+                const ASG_Size size = LimitedPhotoSize(chosen, printable_);
+                if (size != chosen)
+                    SwitchToCustom(size);
+                if (size_index_ == CustomIndex())
+                    return ASG_PhotoSizeEntry{.name = size_names_.back(), .size = size};
+                return sizes_[size_index_];
+            });
+}
+
+// One dimension may be as long as the page only while the other fits across it.
+void ASG_PhotoComputer::ComputeMaximumSize() {
+    Compute(MaxPhotoSize, {PrintableArea, PhotoSize}, maximum_size_, [&] {
+        const ASG_Size area = ASG_Oriented(printable_, PP_Orientation::portrait);
+        const auto largest = [&](double own, double other) {
+            return other > own && UT_ApproxLessOrEqual(area.width, other) ? area.width
+                                                                          : area.height;
+        };
+        const ASG_Size& size = photo_.size;
+        return ASG_Size{largest(size.height, size.width), largest(size.width, size.height)};
+    });
+}
+
+void ASG_PhotoComputer::ComputePhotoGrid() {
+    Compute(PhotoGrid, {PrinterPageSize, PageAreaMargins, PhotoSize}, photo_grid_,
+            [&] { return ASG_FitPhotos(printable_, photo_.size); });
+}
+
+void ASG_PhotoComputer::SelectPhotoSize(int index) {
+    Ensure({PhotoSize}); // So that a stored custom size is loaded before, not now.
+    Choose(PhotoSizeIndex, size_index_, index, size_names_, PhotoSize);
+}
+
+void ASG_PhotoComputer::SwitchToCustom(const ASG_Size& size) {
+    size_index_ = CustomIndex();
+    custom_size_ = size;
+    graph().SetValid(PhotoSizeIndex);
+    graph().SetValid(CustomPhotoSize);
+}
+
+void ASG_PhotoComputer::SetCustom(double ASG_Size::*dimension, double value) {
+    Ensure({PrintableArea, PhotoSize});
+    ASG_Size size = photo_.size;
+    size.*dimension = value;
+    const bool allowed = value >= ASG_Orchestrator::GetMinimumPhotoSize().*dimension &&
+                         FitsEitherWay(size, printable_);
+    if (!allowed || IsNearlyEqual(size, photo_.size))
+        return;
+    SwitchToCustom(size);
+    Ensure({PhotoSize});
+}
+
+// ---- Rows and columns
+
+void ASG_PhotoComputer::ComputeChoiceNames() {
+    Compute(RowsColumnsList, {}, [&] {
+        choice_names_.clear();
+        for (const ASG_Grid& grid : rows_columns_choices) {
+            const unsigned form = grid.rows == 1 ? IDS_PHOTOS_IN_ONE_ROW : IDS_PHOTOS_IN_ROWS;
+            choice_names_.push_back(ASG_Text(form, {grid.Cells(), grid.rows}));
+        }
+    });
+}
+
+std::optional<ASG_Grid> ASG_PhotoComputer::WantedRowsColumns() const {
+    if (graph().WasComputed(RowsColumns))
+        return rows_columns_;
+    const ASG_Record stored =
+        IsNewAlbum() ? Preferences()
+                     : ASG_Record(settings().GetAlbumFixedSettings()).Record("special_desc");
+    const std::optional<int> rows = stored.Int("num_rows");
+    const std::optional<int> columns = stored.Int("num_cols");
+    if (!rows || !columns || (!IsNewAlbum() && stored.Text("type") != "rows_and_columns"))
+        return std::nullopt;
+    return ASG_Grid{*rows, *columns};
+}
+
+void ASG_PhotoComputer::ComputeChoiceIndex() {
+    Compute(RowsColumnsIndex, {RowsColumnsList}, choice_index_,
+            [&] { return IndexOf(rows_columns_choices, WantedRowsColumns()).value_or(0); });
+}
+
+void ASG_PhotoComputer::ComputeRowsColumns() {
+    Compute(RowsColumns, {AlbumMode, RowsColumnsList, RowsColumnsIndex}, rows_columns_, [&] {
+        const bool single = settings().GetAlbumType() == ASG_AlbumType::one_photo;
+        return single ? ASG_Grid{1, 1} : rows_columns_choices[choice_index_];
+    });
+}
+
+void ASG_PhotoComputer::SelectRowsColumns(int index) {
+    Choose(RowsColumnsIndex, choice_index_, index, choice_names_, RowsColumns);
+}
+
+// ---- The cells
+
+void ASG_PhotoComputer::ComputeCellSize() {
+    const ASG_AlbumType type = settings().GetAlbumType();
+    if (type == ASG_AlbumType::photo_size) {
+        Compute(PhotoCellSize, {PhotoGrid, PhotoSize}, cell_size_,
+                [&] { return photo_grid_.turned ? photo_.size.Turned() : photo_.size; });
+    } else if (ASG_IsGridAlbumType(type)) {
+        Compute(PhotoCellSize, {PrinterPageSize, Margins, RowsColumns}, cell_size_, [&] {
+            const ASG_Size area =
+                ASG_Inside(settings().GetPrinterPageSize(), settings().GetMargins());
+            return ASG_Size{area.height / rows_columns_.rows, area.width / rows_columns_.columns};
+        });
+    } else if (type == ASG_AlbumType::fixed_layout) {
+        Compute(PhotoCellSize, {FixedLayout, PerfOverprint}, cell_size_, [&] {
+            const ASG_FixedLayout& layout = LayoutInEffect();
+            const double overprint =
+                layout.overprint_adjustable ? settings().GetPerfOverprint() : layout.overprint;
+            return ASG_Size{layout.photo_size.height + 2 * overprint,
+                            layout.photo_size.width + 2 * overprint};
+        });
+    } else {
+        Compute(PhotoCellSize, {}, [] { return false; });
+    }
+}
+
+void ASG_PhotoComputer::ComputePositions() {
+    const ASG_AlbumType type = settings().GetAlbumType();
+    const auto centres = [&](const ASG_Margins& margins, ASG_Grid grid) {
+        return CellCentres(settings().GetPrinterPageSize(), margins, grid, cell_size_);
+    };
+    if (type == ASG_AlbumType::photo_size) {
+        Compute(PhotoCentres, {PhotoCellSize, PrinterPageSize, PageAreaMargins, PhotoGrid},
+                centres_, [&] { return centres(page_area_, photo_grid_.grid); });
+    } else if (ASG_IsGridAlbumType(type)) {
+        Compute(PhotoCentres, {PhotoCellSize, PrinterPageSize, RowsColumns, Margins}, centres_,
+                [&] { return centres(settings().GetMargins(), rows_columns_); });
+    } else if (type == ASG_AlbumType::fixed_layout) {
+        Compute(PhotoCentres, {FixedLayout}, centres_,
+                [&] { return LayoutInEffect().photo_centres; });
+    } else {
+        Compute(PhotoCentres, {}, [] { return false; });
+    }
+}
+
+void ASG_PhotoComputer::ComputeAutoclip() {
+    Compute(AutoclipChoice, {AlbumFixedSettings}, [&] {
+        const ASG_Record fixed = settings().GetAlbumFixedSettings();
+        const ASG_Record description = fixed.Record("special_desc");
+        const bool was_chosen = !description || description.Text("type") == "rows_and_columns" ||
+                                description.Text("type") == "photo_size";
+        autoclip_ = !IsNewAlbum() && fixed && was_chosen ? fixed.IsSet("autoclip")
+                                                         : !Preferences().IsSet("no_autoclip");
+    });
+}
+
+void ASG_PhotoComputer::ComputeAutoclipInEffect() {
+    Compute(AutoclipInEffect, {AlbumMode, FixedLayout, AutoclipChoice}, autoclip_in_effect_,
+            [&] { return IsFixedLayout() ? LayoutInEffect().autoclip : autoclip_; });
+}
+
+void ASG_PhotoComputer::SetAutoclip(bool on) {
+    if (ASG_IsFixedAlbumType(settings().GetAlbumType()) && !IsFixedLayout())
+        Store(AutoclipChoice, autoclip_, on);
+}
+
+// ---- Storing
+
+void ASG_PhotoComputer::ComputePhotoStructure() {
+    const ASG_AlbumType type = settings().GetAlbumType();
+    if (type == ASG_AlbumType::photo_size) {
+        Compute(PhotoSettings, {PhotoSize}, [&] { structure_ = photo_.description; });
+    } else if (ASG_IsGridAlbumType(type)) {
+        Compute(PhotoSettings, {RowsColumns}, [&] {
+            ASG_Record grid = ASG_Record::Make();
+            grid.Set("type", "rows_and_columns");
+            grid.Set("num_rows", rows_columns_.rows);
+            grid.Set("num_cols", rows_columns_.columns);
+            structure_ = ICI_Hold(grid.ToScript());
+        });
+    } else {
+        Compute(PhotoSettings, {}, [&] { structure_.reset(); });
+    }
+}
+
+void ASG_PhotoComputer::CommitSettings() {
+    const ASG_AlbumType type = settings().GetAlbumType();
+    if (!ASG_IsFixedAlbumType(type))
+        return;
+    Ensure({PhotoCellSize, AutoclipInEffect});
+    ASG_Record preferences = PreferencesForWriting();
+    if (type == ASG_AlbumType::photo_size)
+        preferences.Set("phsize_idr", photo_.identifier);
+    preferences.Set("phsize_height", cell_size_.height);
+    preferences.Set("phsize_width", cell_size_.width);
+    preferences.Set("custom_phsize_height", custom_size_.height);
+    preferences.Set("custom_phsize_width", custom_size_.width);
+    preferences.Set("no_autoclip", !autoclip_in_effect_);
+    if (ASG_IsGridAlbumType(type)) {
+        preferences.Set("num_rows", rows_columns_.rows);
+        preferences.Set("num_cols", rows_columns_.columns);
+    }
+}
+
+ASG_Size ASG_PhotoComputer::PhotoSizeOfAlbum() const {
+    const ici::Root fixed = album().GetFixedSettings();
+    return ASG_Record(fixed).Size("photo_height", "photo_width").value_or(ASG_Size());
+}
+
+std::string ASG_PhotoComputer::AdjustmentText(const ASG_Size& before) const {
+    const ASG_Size now = PhotoSizeOfAlbum();
+    const bool both_known = before.height * before.width * now.height * now.width != 0;
+    const bool adjusted = settings().GetAlbumType() == ASG_AlbumType::photo_size && both_known &&
+                          !IsNearlyEqualEitherWay(before, now);
+    return adjusted ? ASG_Text(IDS_PHOTO_SIZE_ADJUSTED) : "";
+}

@@ -1,0 +1,98 @@
+#include "albumist/settings/photo_computer.h"
+
+#include "albumist/settings/testing/settings_test.h"
+
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+using PhotoPlaces = SettingsTest;
+
+TEST(PhotoGrid, HoldsAsManyAsFit) {
+    const struct {
+        ASG_Size area;
+        ASG_Size photo;
+        ASG_PhotoGrid grid;
+    } cases[] = {
+        {{257, 200}, {127, 89}, {{2, 2}, false}},   {{200, 190}, {89, 127}, {{1, 2}, true}},
+        {{49, 98}, {49, 49.00005}, {{1, 1}, true}}, {{100, 150}, {300, 200}, {{1, 1}, true}},
+        {{150, 100}, {300, 200}, {{1, 1}, false}},  {{-5, -5}, {10, 10}, {{1, 1}, false}},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(ASG_FitPhotos(c.area, c.photo), c.grid) << &c - cases;
+}
+
+TEST_F(PhotoPlaces, PrintsOfOneSizeLieSideBySideInTheMiddle) {
+    NewAlbum();
+    settings.SetAlbumType(ASG_AlbumType::photo_size);
+    settings.SetPhotoSizeIndex(1);
+    settings.CommitSettings();
+    const ASG_Record fixed = album["fixed_options"];
+    EXPECT_EQ(fixed.Size("photo_height", "photo_width"), (ASG_Size{127, 89}));
+    EXPECT_THAT(ReadPointList(fixed["photo_centres"]),
+                ElementsAre(UT_Point{60.5, 218.5}, UT_Point{149.5, 218.5}, UT_Point{60.5, 91.5},
+                            UT_Point{149.5, 91.5}));
+    EXPECT_EQ(fixed.Record("special_desc").Text("type"), "photo_size");
+    EXPECT_TRUE(fixed.IsSet("autoclip"));
+
+    settings.SetAutoclip(false);
+    settings.CommitSettings();
+    EXPECT_FALSE(album["fixed_options"].IsSet("autoclip"));
+    EXPECT_EQ(Preferences().Int("no_autoclip"), 1);
+}
+
+TEST_F(PhotoPlaces, OnlySizesThatFitAreOffered) {
+    NewAlbum();
+    settings.SetAlbumType(ASG_AlbumType::photo_size);
+    settings.SetPhotoSizeIndex(6);
+    EXPECT_EQ(settings.GetPhotoSize(), (ASG_Size{240, 180}));
+    EXPECT_EQ(settings.GetMaxPhotoSize(), (ASG_Size{257, 200}));
+    ChoosePaper("A5");
+    EXPECT_THAT(settings.GetPhotoSizeNames(), Not(Contains("18 × 24 cm")));
+    EXPECT_EQ(settings.GetPhotoSize(), (ASG_Size{150, 100}));
+}
+
+TEST_F(PhotoPlaces, TypingASizeMakesItThePersonsOwn) {
+    NewAlbum();
+    settings.SetAlbumType(ASG_AlbumType::photo_size);
+    for (double width : {9.0, 258.0, 100.0})
+        settings.SetPhotoWidth(width);
+    EXPECT_EQ(settings.GetPhotoSizeIndex(), 0);
+
+    settings.SetPhotoWidth(190);
+    settings.SetPhotoHeight(195); // One fits either way, so it is turned.
+    settings.CommitSettings();
+    EXPECT_EQ(settings.GetPhotoSizeNames()[settings.GetPhotoSizeIndex()], "My own size");
+    EXPECT_EQ(settings.GetPhotoCellSize(), (ASG_Size{190, 195}));
+    const std::string saved = album.Save();
+
+    settings.SetPhotoHeight(50);
+    settings.CommitSettings();
+    OpenAlbum(saved);
+    ChoosePaper("Letter");
+    EXPECT_EQ(settings.GetPhotoSize(), (ASG_Size{195, 190}));
+    ChoosePaper("A5");
+    EXPECT_EQ(settings.GetPhotoSize(), (ASG_Size{170, 138}));
+}
+
+TEST_F(PhotoPlaces, RowsAndColumnsShareWhatTheMarginsLeave) {
+    NewAlbum();
+    settings.SetAlbumType(ASG_AlbumType::rows_and_columns);
+    EXPECT_EQ(settings.GetRowsColumnsNames()[0], "2 photos in 1 row");
+    EXPECT_EQ(settings.GetRowsColumnsNames()[8], "6 photos in 3 rows");
+    settings.SetRowsColumnsIndex(8);
+    settings.SetTopMargin(17);
+    EXPECT_EQ(settings.GetPhotoCellSize(), (ASG_Size{90, 95}));
+    EXPECT_EQ(settings.GetPhotoCentres().front(), (UT_Point{57.5, 235}));
+    EXPECT_EQ(settings.GetPhotoCentres().back(), (UT_Point{152.5, 55}));
+
+    settings.SetAlbumType(ASG_AlbumType::one_photo);
+    settings.CommitSettings();
+    OpenAlbum(album.Save());
+    EXPECT_EQ(settings.GetAlbumType(), ASG_AlbumType::one_photo);
+    EXPECT_THAT(settings.GetPhotoCentres(), ElementsAre(UT_Point{105, 148.5}));
+}
+
+} // namespace

@@ -1,0 +1,95 @@
+#include "albumist/settings/print_selection.h"
+
+#include <algorithm>
+
+#include "albumist/language/settings.h"
+#include "albumist/settings/printer.h"
+#include "albumist/settings/texts.h"
+
+std::string PRT_PrintSelection::Sheet::Name() const {
+    std::string numbers;
+    for (int page : pages)
+        numbers += (numbers.empty() ? "" : ", ") + std::to_string(page + 1);
+    return ASG_Text(pages.size() < 2 ? IDS_SHEET_OF_ONE_PAGE : IDS_SHEET_OF_PAGES, {numbers});
+}
+
+void PRT_PrintSelection::SetRenderMap(const PRT_RenderMap* map, int page_count, bool two_sided) {
+    const bool same_map = map && map_ ? map->Equals(*map_) : !map && !map_;
+    if (same_map && page_count == page_count_ && two_sided == two_sided_)
+        return;
+    map_ = map ? RC_Make<PRT_RenderMap>(*map) : nullptr;
+    page_count_ = page_count;
+    two_sided_ = two_sided;
+    Rebuild();
+}
+
+void PRT_PrintSelection::Rebuild() {
+    const int sides = map_ ? map_->SheetsForPages(page_count_) : page_count_;
+    const int sides_per_sheet = two_sided_ ? 2 : 1;
+    sheets_.clear();
+    for (int first = 0; first < sides; first += sides_per_sheet) {
+        Sheet& sheet = sheets_.emplace_back();
+        for (int side = first; side < first + sides_per_sheet; side++) {
+            sheet.sides.push_back(side);
+            if (side == sides) // The blank back of the last sheet.
+                continue;
+            for (int page : map_ ? map_->PagesForSide(side, sides) : std::vector{side}) {
+                if (page < page_count_)
+                    sheet.pages.push_back(page);
+            }
+        }
+        std::ranges::sort(sheet.pages);
+    }
+}
+
+bool PRT_PrintSelection::HasSameSheets(const PRT_PrintSelection& other) const {
+    return std::ranges::equal(sheets_, other.sheets_, [](const Sheet& a, const Sheet& b) {
+        return a.sides == b.sides && a.pages == b.pages;
+    });
+}
+
+void PRT_PrintSelection::SelectAll() {
+    for (Sheet& sheet : sheets_)
+        sheet.selected = true;
+}
+
+void PRT_PrintSelection::SetAllPages(bool all) {
+    all_pages_ = all;
+    if (all)
+        SelectAll();
+}
+
+bool PRT_PrintSelection::HasAnythingToPrint() const {
+    return all_pages_ ? !sheets_.empty() : std::ranges::any_of(sheets_, &Sheet::selected);
+}
+
+std::vector<int> PRT_PrintSelection::GetSelectedSides() const {
+    std::vector<int> sides;
+    for (const Sheet& sheet : sheets_) {
+        if (sheet.selected)
+            sides.insert(sides.end(), sheet.sides.begin(), sheet.sides.end());
+    }
+    return sides;
+}
+
+void PRT_PrintSelection::UpdateFromPrinter(const AB_PrinterPixie& printer) {
+    all_pages_ = printer.GetPrintRange() != PP_PrintRange::page_list;
+    if (!all_pages_)
+        stored_sheets_ = printer.GetSelectedPages();
+    ApplyStoredSelection();
+}
+
+void PRT_PrintSelection::ApplyStoredSelection() {
+    for (int i = 0; i < std::ssize(sheets_); i++)
+        sheets_[i].selected = all_pages_ || std::ranges::count(stored_sheets_, i) > 0;
+}
+
+void PRT_PrintSelection::ApplyToPrinter(AB_PrinterPixie& printer) const {
+    std::vector<int> selected;
+    for (int i = 0; i < std::ssize(sheets_) && !all_pages_; i++) {
+        if (sheets_[i].selected)
+            selected.push_back(i);
+    }
+    printer.SetPrintRange(all_pages_ ? PP_PrintRange::all : PP_PrintRange::page_list);
+    printer.SetSelectedPages(std::move(selected));
+}

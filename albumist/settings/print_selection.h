@@ -1,0 +1,48 @@
+// Which sheets of an album are printed. A person chooses among whole sheets, each named by the
+// pages on it; between two uses the choice is kept by the printer object.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "albumist/settings/render_map.h"
+
+class AB_PrinterPixie;
+
+class PRT_PrintSelection {
+public:
+    struct Sheet {
+        bool selected = false;
+        std::vector<int> sides;
+        std::vector<int> pages; // Ascending, from 0.
+
+        std::string Name() const; // "Pages 1, 2, 3, 4"
+    };
+
+    // Nothing changes when all is as before. Null stands for one page a side.
+    void SetRenderMap(const PRT_RenderMap* map, int page_count, bool two_sided);
+
+    const std::vector<Sheet>& GetSheets() const { return sheets_; }
+    bool HasSameSheets(const PRT_PrintSelection& other) const; // Selected or not.
+    void Select(size_t sheet, bool selected) { sheets_.at(sheet).selected = selected; }
+    void SelectAll();
+    bool IsAllPages() const { return all_pages_; }
+    void SetAllPages(bool all);
+
+    bool HasAnythingToPrint() const;
+    std::vector<int> GetSelectedSides() const;
+
+    void UpdateFromPrinter(const AB_PrinterPixie& printer);
+    void ApplyToPrinter(AB_PrinterPixie& printer) const;
+
+private:
+    void Rebuild();
+    void ApplyStoredSelection();
+
+    std::vector<Sheet> sheets_;
+    RC_Ptr<const PRT_RenderMap> map_;
+    int page_count_ = 0;
+    bool two_sided_ = false;
+    bool all_pages_ = true;
+    std::vector<int> stored_sheets_;
+};

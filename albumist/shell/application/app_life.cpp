@@ -1,0 +1,123 @@
+// The application while it runs, and its end.
+#include "albumist/shell/application/app.h"
+
+#include <cstdlib>
+
+#include "albumist/document/album_doc.h"
+#include "albumist/foundation/script_call.h"
+#include "albumist/language/application.h"
+#include "albumist/shell/application/cache_update.h"
+#include "albumist/shell/application/camera.h"
+#include "albumist/shell/application/photo_supply.h"
+#include "albumist/shell/application/reporting.h"
+#include "albumist/shell/application/roles.h"
+#include "albumist/shell/application/splash.h"
+#include "albumist/shell/frame/main_frame.h"
+#include "albumist/toolkit/message_boxes.h"
+#include "albumist/toolkit/scoped_value.h"
+
+using namespace platform;
+
+AB_AlbumDoc* AB_App::GetAlbumDoc() const {
+    const AB_MainFrame* frame = GetMainFrame();
+    return frame ? dynamic_cast<AB_AlbumDoc*>(frame->GetActiveDocument()) : nullptr;
+}
+
+CDocument* AB_App::OpenDocumentFile(std::string_view path) {
+    if (AB_MainFrame* frame = GetMainFrame())
+        frame->CommitPendingText();
+    return CWinApp::OpenDocumentFile(path);
+}
+
+int AB_App::DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context) {
+    CloseSplash(); // It would hide the box.
+    return CWinApp::DoMessageBox(text, type, help_context);
+}
+
+void AB_App::RunArtCacheUpdate() {
+    constexpr bool force = true;
+    APP_CacheUpdateDlg dialog(GetMainFrame());
+    const VQK_ScopedValue published(cache_dialog_, &dialog);
+    script::call("ART_ensure_art_cache_available", force);
+    art_.Reload();
+}
+
+// ---- Idle time and errors
+
+// Commands are brought up to date first, then the album has its turn for as long as it asks.
+bool AB_App::OnIdle(int count) {
+    bool wants_more = false;
+    const bool went_well = ReportFailureOf([&] {
+        if (count == 0) {
+            wants_more = CWinApp::OnIdle(count);
+        } else if (AB_AlbumDoc* document = GetAlbumDoc()) {
+            wants_more = document->OnIdle();
+            Scripting().collect_if_worthwhile();
+        }
+    });
+    if (!went_well)
+        Recover();
+    return wants_more;
+}
+
+LResult AB_App::ProcessWndProcException(CException& error, const Message& message) {
+    // The class library passes over these two in silence.
+    if (message.message == WM_CREATE || message.message == WM_PAINT)
+        error.ReportError(failure_box_style);
+    const LResult result = CWinApp::ProcessWndProcException(error, message);
+    Recover();
+    return result;
+}
+
+void AB_App::Recover() {
+    // A window that fails while the album is put back must not begin that anew.
+    if (recovering_ || !core_)
+        return;
+    const VQK_ScopedValue recovering(recovering_, true);
+    try {
+        Scripting().collect();
+        if (AB_AlbumDoc* document = GetAlbumDoc())
+            document->Undo(true);
+    } catch (const std::exception&) {
+        ShowErrorMessage(IDS_CANNOT_RECOVER);
+        std::_Exit(EXIT_FAILURE);
+    }
+}
+
+// ---- The end
+
+int AB_App::ExitInstance() {
+    CloseDocuments();
+    SavePreferences();
+    const int exit_code = CWinApp::ExitInstance();
+
+    // Nobody new is served, but those who have begun to supply photos get their answers.
+    offered_classes_.clear();
+    start_mutex_.reset();
+    ReleaseInstanceMutex();
+    ApplicationLock::WhenUnused({});
+    WaitForSupplyObjects();
+
+    client_timer_.reset();
+    camera_.reset();
+    splash_.reset();
+    roles_.reset();
+    core_.reset();
+    return failed_ ? EXIT_FAILURE : exit_code;
+}
+
+// There still is one when the start failed or the display went.
+void AB_App::CloseDocuments() {
+    for (const auto& kind : templates())
+        for (CDocument* document : kind->documents())
+            ReportFailureOf([&] { document->OnCloseDocument(); });
+}
+
+void AB_App::SavePreferences() {
+    try {
+        if (preferences_loaded_ && options_.stores_settings)
+            GetPreferences().Save();
+    } catch (const CException&) {
+        // The next start has the ones from before.
+    }
+}

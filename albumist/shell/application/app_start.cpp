@@ -1,0 +1,272 @@
+// The application's start, up to the first album in its window.
+#include "albumist/shell/application/app.h"
+
+#include "albumist/document/album_doc.h"
+#include "albumist/foundation/files.h"
+#include "albumist/language/application.h"
+#include "albumist/language/system.h"
+#include "albumist/shell/application/camera.h"
+#include "albumist/shell/application/hand_over.h"
+#include "albumist/shell/application/handle_guard.h"
+#include "albumist/shell/application/language.h"
+#include "albumist/shell/application/photo_supply.h"
+#include "albumist/shell/application/reporting.h"
+#include "albumist/shell/application/roles.h"
+#include "albumist/shell/application/splash.h"
+#include "albumist/shell/panel/control_bar_frame.h"
+#include "albumist/shell/version.h"
+#include "albumist/toolkit/message_boxes.h"
+#include "albumist/views/album_view.h"
+#include "platform/base/module.h"
+#include "platform/base/path.h"
+#include "platform/base/temporary.h"
+#include "platform/base/text.h"
+#include "platform/shell/file_association.h"
+
+using namespace platform;
+
+namespace {
+
+class APP_AlbumDocTemplate : public CSingleDocTemplate {
+public:
+    APP_AlbumDocTemplate()
+        : CSingleDocTemplate(IDS_DOCUMENT_TYPE, RuntimeClassOf<AB_AlbumDoc>(),
+                             RuntimeClassOf<AB_ControlBarFrame>(), RuntimeClassOf<AB_AlbumView>()) {
+    }
+};
+
+// A window that nobody sees, which does one thing after a while.
+class DelayedCall : public CWnd {
+public:
+    DelayedCall(int milliseconds, std::function<void()> call) : call_(std::move(call)) {
+        Create({.class_name = "Static", .style = WS_POPUP});
+        SetTimer(window(), 1, milliseconds);
+    }
+
+private:
+    LResult WindowProc(uint32_t message, WParam wparam, LParam lparam) override {
+        if (message == WM_TIMER && KillTimer(window(), wparam))
+            call_();
+        return CWnd::WindowProc(message, wparam, lparam);
+    }
+
+    const std::function<void()> call_;
+};
+
+// Empties the folder in which decorative effects keep their pictures for a while.
+void PrepareParticleFolder() {
+    const std::string folder = GetTempPath() + "particle_temp";
+    std::error_code error;
+    if (!CreateDirectory(folder, error) && PathIsDirectory(folder) &&
+        SetReadOnly(folder, false, error))
+        UT_FileRemover(folder, false).Remove();
+}
+
+bool RefuseStart(std::string_view text) {
+    AfxMessageBox(text, MB_ICONERROR);
+    return false;
+}
+
+} // namespace
+
+AB_App& GetApp() {
+    return dynamic_cast<AB_App&>(*CWinApp::Get());
+}
+
+AB_App::AB_App(const AB_AppOptions& options) : options_(options) {
+    if (options_.meets_others && !start_mutex_.emplace("Albumist_Initialising").Lock())
+        start_mutex_.reset();
+    language_ = LoadLanguageModule(PreferredLanguage(), GetAppDir());
+    name = LoadString(IDS_APPLICATION_TITLE).value_or("Albumist");
+}
+
+AB_App::~AB_App() = default;
+
+std::string AB_App::GetAppDir() const {
+    return GetProgramFolder();
+}
+
+std::string_view AB_App::GetLanguageKey() const {
+    return KeyOfLanguage(language_.value_or(english_language));
+}
+
+bool AB_App::InitInstance() {
+    if (options_.meets_others && !start_mutex_)
+        return RefuseStart("Couldn't create initialisation mutex");
+    AB_MutexGuard starting(start_mutex_);
+    bool started = false;
+    ReportFailureOf([&] { started = Start(); });
+    CloseSplash();
+    failed_ &= !started;
+    if (started && command_line_.IsAutomationStart())
+        starting.Disarm(); // The first photos of the client will start the interface.
+    return started;
+}
+
+bool AB_App::Start() {
+    if (!HasAllModules())
+        return false;
+    if (options_.meets_others && !OleInitialize())
+        return RefuseStart(LoadString(IDS_NO_OBJECTS).value_or(""));
+    if (options_.stores_settings)
+        SetRegistryKey(LoadString(IDS_COMPANY).value_or(""));
+    LoadStdProfileSettings();
+    AddDocTemplate(std::make_unique<APP_AlbumDocTemplate>());
+
+    command_line_.Parse(arguments());
+    if (RegisterOrUnregister())
+        return FinishErrand();
+    const bool for_person = !command_line_.IsAutomationStart() && !command_line_.IsArtCacheMode();
+    if (for_person && options_.meets_others && !BecomeRunningInstance())
+        return FinishErrand();
+
+    StartCore();
+    if (command_line_.IsArtCacheMode()) {
+        RunArtCacheUpdate();
+        return FinishErrand();
+    }
+    camera_ = SE_DetectedPhotosSink::Connect();
+    if (for_person)
+        return StartInterface(Mode::normal);
+    WaitForClients();
+    return true;
+}
+
+// The start ends here, and has done what it was for.
+bool AB_App::FinishErrand() {
+    failed_ = false;
+    return false;
+}
+
+bool AB_App::HasAllModules() {
+    if (!HasVersionModule())
+        return RefuseStart("Could not find Albumist version information.");
+    if (!language_)
+        return RefuseStart(DescribeMissingResources(LanguageModuleName(english_language)));
+    return true;
+}
+
+// True when that was all that the command line wanted.
+bool AB_App::RegisterOrUnregister() {
+    if (command_line_.IsRegisterMode()) {
+        RegisterAutomationClasses();
+        return true;
+    }
+    if (command_line_.shell_command != APP_CommandLine::ShellCommand::app_unregister)
+        return false;
+    UnregisterAutomationClasses();
+    UnregisterShellFileTypes();
+    DeleteProfileSettings();
+    return true;
+}
+
+// False when another instance has taken the command line.
+bool AB_App::BecomeRunningInstance() {
+    AB_HandleGuard instance(instance_mutex_);
+    if (!instance_mutex_.emplace("Albumist_V2_Instance").existed()) {
+        PrepareParticleFolder(); // Nobody else is using it.
+    } else {
+        const HandOver result =
+            ForwardToRunningInstance(command_line_.file_name, command_line_.CopyPhotoPaths());
+        if (result == HandOver::dialog_open) {
+            start_mutex_.reset();
+            AfxMessageBox(LoadString(IDS_CLOSE_DIALOG_FIRST).value_or(""), MB_ICONINFORMATION);
+        }
+        if (result != HandOver::failed)
+            return false;
+    }
+    instance.Disarm();
+    splash_ = std::make_unique<AB_SplashHolder>();
+    splash_->Show(true);
+    offered_classes_ = OfferClassesOfRunningInstance();
+    return true;
+}
+
+void AB_App::CloseSplash() {
+    if (splash_)
+        splash_->Show(false);
+}
+
+void AB_App::StartCore() {
+    roles_ = std::make_unique<AB_Roles>(*this);
+    core_.emplace(AB_Core::Options{.art_folder = command_line_.GetArtFolder(),
+                                   .language_key = std::string(GetLanguageKey()),
+                                   .arguments = options_.script_arguments,
+                                   .script_output = options_.script_output});
+}
+
+void AB_App::WaitForClients() {
+    const auto end_if_unused = [this] {
+        const bool ends = !main_window() && ApplicationLock::count() == 0;
+        if (ends)
+            PostQuitMessage(0);
+        return ends;
+    };
+    ApplicationLock::WhenUnused(end_if_unused);
+    offered_classes_ = OfferClassesForClients();
+
+    // A client that never begins must not keep a person from starting the program.
+    constexpr int longest_wait = 60'000;
+    client_timer_ = std::make_unique<DelayedCall>(longest_wait, [this, end_if_unused] {
+        start_mutex_.reset();
+        end_if_unused();
+    });
+}
+
+// ---- The interface
+
+void AB_App::SetSupplySource(std::string_view source) {
+    associates_files_ = !StartsWithNoCase(source, "as helper");
+}
+
+bool AB_App::StartInterface(Mode mode) {
+    mode_ = mode;
+    if (std::exchange(interface_tried_, true))
+        return true;
+    const AB_MutexGuard starting(start_mutex_);
+    ReportFailureOf([&] { OpenFirstAlbum(); });
+    return interface_started_;
+}
+
+void AB_App::OpenFirstAlbum() {
+    using Command = APP_CommandLine::ShellCommand;
+    core_->LoadPreferences(static_cast<int>(mode_));
+    preferences_loaded_ = true;
+    if (associates_files_ && options_.meets_others)
+        RegisterFileAssociation();
+
+    if (!ProcessShellCommand(command_line_)) {
+        const Command command = command_line_.shell_command;
+        if (main_window() &&
+            (command == Command::file_print || command == Command::file_print_to)) {
+            WaitForPrintJobs();
+            FinishErrand();
+        }
+        return;
+    }
+    interface_started_ = true;
+    // The album is there to stay, whatever becomes of the photos.
+    if (associates_files_ && !ReportFailureOf([&] {
+            command_line_.PassPhotosToAlbum(GetMainFrame()->GetActiveAlbumDoc());
+        }))
+        Recover();
+}
+
+// A start that was only to print ends next, which would take its jobs back.
+void AB_App::WaitForPrintJobs() {
+    constexpr int pause = 200;
+    CloseSplash();
+    start_mutex_.reset();
+    while (GetAlbumDoc() && GetAlbumDoc()->IsPrinting()) {
+        WaitMessage(pause);
+        for (Message message; PeekMessage(message);)
+            DispatchMessage(message);
+    }
+}
+
+// Without it albums still open from within the program, so a failure is not told.
+void AB_App::RegisterFileAssociation() {
+    RegisterShellFileTypes();
+    std::error_code ignored;
+    NotifyAssociationsChanged(ignored);
+}

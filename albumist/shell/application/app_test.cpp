@@ -1,0 +1,194 @@
+// The program's start, its end, and what it does about errors.
+#include "albumist/foundation/script_call.h"
+#include "albumist/language/commands.h"
+#include "albumist/shell/application/language.h"
+#include "albumist/shell/testing/program_fixture.h"
+#include "albumist/views/main_view.h"
+#include "platform/base/module.h"
+#include "platform/base/path.h"
+#include "platform/base/registry.h"
+#include "platform/shell/uri.h"
+
+using namespace platform;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+class Application : public ProgramTest {
+protected:
+    std::string SaveAlbumWithOnePhoto() {
+        const std::string path = folders.home() + "summer.album";
+        Start({SamplePhoto(0)});
+        EXPECT_TRUE(document().DoSave(path));
+        End();
+        return path;
+    }
+
+    // For tests that write the list of artwork anew, which others may be reading.
+    std::string OwnArtFolderSwitch() {
+        std::error_code error;
+        CreateDirectories(folders.home() + "art\\themes", error);
+        return "-art:" + folders.home() + "art";
+    }
+
+    // Puts a script's function in the place of the program's, which stays as `real_NAME`.
+    static void ReplaceScript(const std::string& name, const std::string& function) {
+        ici::Interpreter& ici = Scripting();
+        ici.define(ici.globals(), "real_" + name, ici.fetch(ici.default_scope(), name));
+        script::call("parse",
+                     "extern told; told = told == NULL ? array() : told; " + name + " = [func " +
+                         function + "];",
+                     ici.default_scope());
+    }
+};
+
+TEST_F(Application, OpensTheFirstAlbumAndAddsAllOtherPaths) {
+    const std::string album = SaveAlbumWithOnePhoto();
+    Start({SystemPath(SamplePhoto(1)), SystemPath(album), "/no/other.ALBUM",
+           FileUri(SamplePhoto(2))});
+    EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg", "dawn.jpg", "dunes.jpg"));
+    EXPECT_EQ(GetWindowText(frame()), "summer.album - Albumist");
+    EXPECT_THAT(app().recent_files()->paths(), ElementsAre(album));
+}
+
+TEST_F(Application, ReadsItsOwnSwitchesByThreeLetters) {
+    Start();
+    APP_CommandLine line;
+    line.Parse({"/cache", "/ART" + folders.home(), "-Register", "near.jpg"});
+    EXPECT_TRUE(line.IsArtCacheMode());
+    EXPECT_TRUE(line.IsRegisterMode());
+    EXPECT_EQ(SystemPath(line.GetArtFolder()), SystemPath(GetFullPathName(folders.home())));
+    EXPECT_THAT(line.CopyPhotoPaths(), ElementsAre(GetFullPathName("near.jpg")));
+}
+
+TEST_F(Application, SaysWhyItCannotStart) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"/art:/no/art", "Can't access /no/art: No such file"},
+        {"/art", "Can't access : "},
+        {"-art:" + SamplePhoto(0), "alps.jpg is not a directory"},
+        {"/no/such.album", "Could not open “/no/such.album”"},
+    };
+    for (const auto& [argument, text] : cases) {
+        host.message_box_answers = {IDOK};
+        EXPECT_FALSE(running.emplace().Start({argument}));
+        EXPECT_THAT(Messages().back(), HasSubstr(text));
+    }
+}
+
+TEST_F(Application, StartsWithoutArtworkAndTellsOfAPhotoThatIsNone) {
+    host.message_box_answers = {IDOK, IDOK};
+    Start({"-art:" + folders.home(), "/no/such.jpg", SamplePhoto(0)});
+    EXPECT_THAT(Messages(), ElementsAre(HasSubstr("themes"), HasSubstr("/no/such.jpg")));
+    EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
+}
+
+TEST_F(Application, FallsBackFromCountryToLanguageToEnglish) {
+    std::error_code error;
+    const auto install = [&](const std::string& name) {
+        CopyFile(FindModule("Albumist_9.dll"), folders.home() + name, false, error);
+    };
+    EXPECT_EQ(LoadLanguageModule(0x40C, folders.home()), std::nullopt);
+    install("Albumist_9.res");
+    EXPECT_EQ(LoadLanguageModule(0x40C, folders.home()), 9);
+    install("Albumist_C.res");
+    EXPECT_EQ(LoadLanguageModule(0x40C, folders.home()), 0xC);
+    install("Albumist_40C.res");
+    EXPECT_EQ(LoadLanguageModule(0x40C, folders.home()), 0x40C);
+
+    for (const auto& [text, language] : {std::pair<std::string, LanguageId>("40C", 0x40C),
+                                         {"0", GetUserDefaultUILanguage()},
+                                         {"xyz", GetUserDefaultUILanguage()}}) {
+        UserRegistry().Write("HKEY_CURRENT_USER\\Software\\ORVANE\\Albumist", "PreferredLanguage",
+                             text, error);
+        EXPECT_EQ(PreferredLanguage(), language);
+    }
+    EXPECT_EQ(KeyOfLanguage(0x40C), "french");
+    EXPECT_EQ(KeyOfLanguage(0x804), "schinese");
+    EXPECT_EQ(KeyOfLanguage(0x404), "");
+}
+
+TEST_F(Application, AsksBeforeWorkIsLost) {
+    Start({SamplePhoto(0)});
+    host.message_box_answers = {IDCANCEL, IDCANCEL};
+    Command(ID_FILE_NEW);
+    Command(ID_APP_EXIT);
+    EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
+
+    host.message_box_answers = {IDNO};
+    Command(ID_FILE_NEW);
+    EXPECT_THAT(PhotoNames(), IsEmpty());
+    Command(ID_APP_EXIT);
+    EXPECT_EQ(GetMainFrame(), nullptr);
+}
+
+TEST_F(Application, KeepsItsAlbumWhenAnotherCannotBeOpened) {
+    const std::string album = SaveAlbumWithOnePhoto();
+    Start({album});
+    host.message_box_answers = {IDOK};
+    EXPECT_EQ(app().OpenDocumentFile(SamplePhoto(1)), nullptr);
+    Settle();
+    EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
+    EXPECT_EQ(document().path_name(), album);
+}
+
+TEST_F(Application, RemembersItsWindowButNotFromAStartThatShowedNone) {
+    const Rect place = {30, 40, 930, 740};
+    Start();
+    MoveWindow(frame(), place);
+    Command(ID_VIEW_THREE_COLUMNS);
+    End();
+    EXPECT_FALSE(running.emplace().Start({"-cache", OwnArtFolderSwitch()}));
+    Start();
+    EXPECT_EQ(GetWindowRect(frame()), place);
+    EXPECT_EQ(dynamic_cast<AB_MainView&>(view()).GetNumColumns(), 3);
+}
+
+TEST_F(Application, RecoversFromAnErrorInACommand) {
+    Start({OwnArtFolderSwitch(), SamplePhoto(0)});
+    ReplaceScript("ALB_undo", "(album, key) { push(told, key); real_ALB_undo(album, key); }");
+    ReplaceScript("ALB_invalidate_all_igobs",
+                  "(album) { ALB_page_remove(album.pages[1]); fail(\"broken\"); }");
+    const Point middle = {500, 250};
+    const uint32_t before = host.Pixel(frame(), middle);
+
+    host.message_box_answers = {IDOK};
+    Command(ID_RELOAD_ARTWORK);
+    EXPECT_THAT(Messages(), ElementsAre(HasSubstr("broken")));
+    const ici::Value told = Scripting().fetch(Scripting().default_scope(), "told");
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told.at(0).text(), "exception");
+    EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
+    EXPECT_TRUE(IsWindowEnabled(frame()));
+    EXPECT_EQ(host.Pixel(frame(), middle), before);
+
+    const Point in_page_row = {780, 500};
+    const uint32_t tray = host.Pixel(frame(), in_page_row);
+    Command(ID_VIEW_PAGE_ROW);
+    EXPECT_NE(host.Pixel(frame(), in_page_row), tray) << "The window draws no more.";
+}
+
+TEST_F(Application, IsUsableAgainWhenTheArtFolderCouldNotBeRead) {
+    Start();
+    ReplaceScript("ART_ensure_art_cache_available",
+                  "(force) { APP_update_cache_pb(50); fail(\"broken\"); }");
+    const size_t windows = EnumWindows().size();
+    host.message_box_answers = {IDOK};
+    Command(ID_UPDATE_ART_CACHE);
+    EXPECT_TRUE(IsWindowEnabled(frame()));
+    EXPECT_EQ(EnumWindows().size(), windows);
+    EXPECT_EQ(app().GetCacheUpdateDialog(), nullptr);
+}
+
+TEST_F(Application, TellsAnErrorOfIdleTimeOnceAndGoesOn) {
+    Start();
+    ReplaceScript("ALB_on_idle", "(album) { ALB_on_idle = real_ALB_on_idle; fail(\"broken\"); }");
+    host.message_box_answers = {IDOK};
+    Settle();
+    AddPhotos(1);
+    EXPECT_THAT(Messages(), ElementsAre(HasSubstr("broken")));
+    EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
+}
+
+} // namespace

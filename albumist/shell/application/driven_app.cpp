@@ -1,0 +1,65 @@
+#include "albumist/shell/application/driven_app.h"
+
+#include <thread>
+
+#include "albumist/document/album_doc.h"
+#include "albumist/shell/frame/main_frame.h"
+#include "platform/base/path.h"
+
+using namespace platform;
+
+DrivenApp::~DrivenApp() {
+    album_changed = nullptr;
+    ExitInstance();
+    // The end of the main window has asked the thread to quit, which is not the program's.
+    for (Message message; PeekMessage(message);)
+        DispatchMessage(message);
+}
+
+// False when there was none and none can come. Workers get a moment before the next call.
+bool DrivenApp::HandleMessages() {
+    // Asked first, because a worker posts its reply before it becomes quiet.
+    const bool were_quiet = core().AreWorkersQuiet();
+    bool handled = false;
+    for (Message message; PeekMessage(message); handled = true) {
+        if (!PreTranslateMessage(message)) {
+            TranslateMessage(message);
+            DispatchMessage(message);
+        }
+    }
+    if (!handled && !were_quiet)
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    return handled || !were_quiet;
+}
+
+void DrivenApp::Settle() {
+    // Idle work comes last, so that an album does not depend on how fast its photos were read.
+    do {
+        while (HandleMessages()) {
+        }
+        OnIdle(0);
+    } while (OnIdle(1) || HandleMessages());
+}
+
+bool DrivenApp::Command(uint32_t id) {
+    AB_MainFrame* frame = GetMainFrame();
+    if (!frame || !IsCommandEnabled(*frame, id))
+        return false;
+    frame->SendMessage(WM_COMMAND, id);
+    return true;
+}
+
+bool DrivenApp::Open(std::string_view path) {
+    AB_AlbumDoc& document = GetMainFrame()->GetActiveAlbumDoc();
+    const bool was_modified = document.IsModified();
+    document.SetModifiedFlag(false);
+    if (document.document_template()->OpenDocumentFile(GetFullPathName(path)))
+        return true;
+    document.SetModifiedFlag(was_modified);
+    return false;
+}
+
+void DrivenApp::OnAlbumStatusChanged() {
+    if (album_changed)
+        album_changed();
+}

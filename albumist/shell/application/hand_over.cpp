@@ -1,0 +1,60 @@
+#include "albumist/shell/application/hand_over.h"
+
+#include <algorithm>
+
+#include "albumist/shell/application/supply_interfaces.h"
+#include "platform/objects/class_table.h"
+
+using namespace platform;
+
+namespace {
+
+void RequireSuccess(HRESULT status) {
+    if (!Succeeded(status))
+        throw ObjectError(status);
+}
+
+// The program that is registered for the class must not be started: it would wait for this start.
+template <class Interface>
+std::shared_ptr<Interface> CreateInRunningInstance(const Guid& class_id) {
+    for (const RunningServer& server : FindRunningServers(class_id))
+        RemoveAbandonedServer(server);
+    if (FindRunningServers(class_id).empty())
+        throw ObjectError(REGDB_E_CLASSNOTREG);
+    ObjectRef object;
+    RequireSuccess(CreateObject(class_id, object));
+    return Dispatch<Interface>(object);
+}
+
+void QueueInRunningInstance(IAB_SupplyPhotosV2& supply, const std::string& album,
+                            std::span<const std::string> photos) {
+    const auto count = static_cast<int16_t>(std::min<size_t>(photos.size(), INT16_MAX));
+    RequireSuccess(supply.Begin("as image target", count));
+    if (!album.empty())
+        RequireSuccess(supply.OpenAlbum(album));
+    for (const std::string& path : photos) {
+        const auto photo = CreateInRunningInstance<IAB_NewPhoto>(new_photo_class);
+        photo->set_photopath(path);
+        RequireSuccess(supply.AddPhoto(photo));
+    }
+}
+
+} // namespace
+
+HandOver ForwardToRunningInstance(const std::string& album, std::span<const std::string> photos) {
+    try {
+        const auto supply = CreateInRunningInstance<IAB_SupplyPhotosV2>(supply_photos_v2_class);
+        QueueInRunningInstance(*supply, album, photos);
+        supply->BringAppToFront();
+
+        // The other instance may ask whether to save its album. It has all that it needs by then,
+        // so this one need not wait for the person, and keep other starts waiting.
+        const CallTimeLimit patience(std::chrono::seconds(10));
+        const HRESULT status = supply->End(false, "");
+        if (status == S_FALSE)
+            return HandOver::dialog_open;
+        return status == S_OK || status == RPC_E_TIMEOUT ? HandOver::done : HandOver::failed;
+    } catch (const ObjectError&) {
+        return HandOver::failed;
+    }
+}

@@ -1,0 +1,149 @@
+// The program among others: later starts, clients that supply photos, and a camera service.
+#include "albumist/document/photo_transfer.h"
+#include "albumist/foundation/script_call.h"
+#include "albumist/language/commands.h"
+#include "albumist/shell/application/camera.h"
+#include "albumist/shell/application/hand_over.h"
+#include "albumist/shell/application/photo_supply.h"
+#include "albumist/shell/application/supply_interfaces.h"
+#include "albumist/shell/testing/program_fixture.h"
+#include "platform/base/path.h"
+#include "platform/base/registry.h"
+
+using namespace platform;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class OtherPrograms : public ProgramTest {
+protected:
+    template <class Interface>
+    static std::shared_ptr<Interface> Make(const Guid& class_id) {
+        ObjectRef object;
+        EXPECT_EQ(CreateObject(class_id, object), S_OK);
+        return QueryInterface<Interface>(object);
+    }
+    static std::shared_ptr<IAB_NewPhoto> NewPhoto(size_t sample) {
+        const auto photo = Make<IAB_NewPhoto>(new_photo_class);
+        photo->set_photopath(SystemPath(SamplePhoto(sample)));
+        return photo;
+    }
+    static bool IsStartLocked() {
+        return !NamedMutex("Albumist_Initialising").LockWithin(std::chrono::milliseconds(0));
+    }
+};
+
+TEST_F(OtherPrograms, AClientStartsTheInterfaceAndSuppliesPhotos) {
+    ASSERT_TRUE(running.emplace(AB_AppOptions()).Start({"-Embedding"}));
+    EXPECT_EQ(GetMainFrame(), nullptr);
+    EXPECT_TRUE(IsStartLocked());
+
+    const auto supply = Make<IAB_SupplyPhotos>(supply_photos_class);
+    EXPECT_EQ(supply->End(false, ""), E_FAIL);
+    EXPECT_EQ(supply->GetLastError(), "Could not create album");
+
+    ASSERT_EQ(supply->Begin("As helper of a test", 1), S_OK);
+    EXPECT_FALSE(IsStartLocked());
+    EXPECT_EQ(ReadRegistryText("HKEY_CLASSES_ROOT\\.album", ""), std::nullopt);
+    EXPECT_EQ(supply->End(false, ""), S_OK);
+    EXPECT_FALSE(document().IsUndoAvailable());
+
+    const auto photo = NewPhoto(0);
+    photo->set_caption("Alps");
+    photo->set_datetime(
+        ToDate({.year = 2004, .month = 4, .day = 14, .hour = 17, .minute = 28, .second = 29}));
+    photo->set_rotation(90);
+    EXPECT_EQ(supply->AddPhoto(photo), S_OK);
+    EXPECT_EQ(supply->AddPhoto(nullptr), E_FAIL);
+    EXPECT_EQ(supply->End(false, ""), S_OK);
+    EXPECT_EQ(supply->End(false, ""), S_OK); // It has nothing left to add.
+    Settle();
+    const std::vector<AB_PhotoToAdd> added = ReadPhotos(document().BeginPhotoDrag(Photos()));
+    ASSERT_EQ(added.size(), 1u);
+    EXPECT_EQ(added[0].caption, "Alps\n2004:04:14 05:28:29");
+    EXPECT_EQ(added[0].rotation, 90);
+}
+
+TEST_F(OtherPrograms, AnIndexSupplyMakesAContactSheet) {
+    ASSERT_TRUE(running.emplace().Start({"-Embedding"}));
+    const auto supply = Make<IAB_SupplyPhotos>(index_supply_photos_class);
+    supply->Begin("a test", 1);
+    supply->AddPhoto(NewPhoto(0));
+    supply->End(false, "");
+    Settle();
+    EXPECT_TRUE(script::call<bool>("APP_exec_mode_is_index"));
+    EXPECT_FALSE(document().IsModeLayout());
+    EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
+}
+
+TEST_F(OtherPrograms, AClientThatNeverBeginsLocksStartsForAMinuteAtMost) {
+    ASSERT_TRUE(running.emplace(AB_AppOptions()).Start({"-Embedding"}));
+    const auto supply = Make<IAB_SupplyPhotos>(supply_photos_class);
+    host.AdvanceClock(59'000);
+    EXPECT_TRUE(IsStartLocked());
+    host.AdvanceClock(1'000);
+    EXPECT_FALSE(IsStartLocked());
+}
+
+TEST_F(OtherPrograms, ALaterStartHandsOverUnlessADialogIsOpen) {
+    const std::string photos[] = {SamplePhoto(1), SamplePhoto(2)};
+    EXPECT_EQ(ForwardToRunningInstance("", photos), HandOver::failed);
+
+    Start({SamplePhoto(0)});
+    const std::string album = folders.home() + "summer.album";
+    document().DoSave(album);
+    Command(ID_FILE_NEW);
+    const OfferedClasses offered = OfferClassesOfRunningInstance();
+
+    host.Then([&] {
+        EXPECT_EQ(ForwardToRunningInstance(album, photos), HandOver::dialog_open);
+        host.Key(VK_ESCAPE);
+    });
+    Command(ID_PREFERENCES);
+    EXPECT_THAT(PhotoNames(), IsEmpty());
+
+    ShowWindow(frame(), SW_MAXIMIZE);
+    ShowWindow(frame(), SW_MINIMIZE);
+    EXPECT_EQ(ForwardToRunningInstance(album, photos), HandOver::done);
+    Settle();
+    EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg", "dawn.jpg", "dunes.jpg"));
+    EXPECT_TRUE(IsZoomed(frame()) && !IsIconic(frame()));
+}
+
+TEST_F(OtherPrograms, RegisteringEndsAtOnceAndCanBeTakenBack) {
+    EXPECT_FALSE(running.emplace(AB_AppOptions()).Start({"/Regserver"}));
+    EXPECT_FALSE(IsStartLocked());
+    EXPECT_EQ(ClassFromProgID("Albumist.ABSupplyPhotos"), supply_photos_class);
+    EXPECT_FALSE(running.emplace(AB_AppOptions()).Start({"/unregister"}));
+    EXPECT_FALSE(ClassFromProgID("Albumist.ABSupplyPhotos"));
+    EXPECT_THAT(EnumWindows(), IsEmpty());
+}
+
+struct TestCameraService : Implements<ISE_DeviceDetection, EventSource> {
+    HRESULT ShowCameraWindow() override { return answer; }
+    int32_t Advise(const ObjectRef& sink) override { return sinks.Add(sink); }
+    void Unadvise(int32_t cookie) override { was_left = sinks.Remove(cookie); }
+
+    EventSinks sinks;
+    HRESULT answer = S_OK;
+    bool was_left = false;
+};
+
+TEST_F(OtherPrograms, ACameraServiceReportsPhotos) {
+    const auto camera = std::make_shared<TestCameraService>();
+    const ClassRegistration offered(device_detection_class, [&] { return camera; });
+    Start();
+    camera->sinks.Fire<&ISE_DetectedPhotos::PhotosDetected>(5, Texts{SamplePhoto(0)});
+    Settle();
+    EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
+
+    Command(ID_CAMERA_PHOTOS);
+    camera->answer = E_FAIL;
+    host.message_box_answers = {IDOK};
+    Command(ID_CAMERA_PHOTOS);
+    End();
+    EXPECT_TRUE(camera->was_left);
+}
+
+} // namespace

@@ -1,0 +1,27 @@
+// Errors outside of a window's handler, which nobody else would tell.
+#pragma once
+
+#include <new>
+
+#include "platform/classes/exception.h"
+#include "platform/dialogs/resource_module.h"
+
+constexpr uint32_t failure_box_style = platform::MB_ICONEXCLAMATION | platform::MB_SYSTEMMODAL;
+
+// False when the work threw.
+template <class Work>
+bool ReportFailureOf(Work work) {
+    try {
+        work();
+        return true;
+    } catch (const platform::CException& error) {
+        error.ReportError(failure_box_style);
+    } catch (const std::bad_alloc&) {
+        platform::CMemoryException().ReportError(failure_box_style);
+    } catch (const std::exception& error) {
+        const platform::MessageValue values[] = {std::string_view(error.what())};
+        platform::CException(platform::FormatStandardText(platform::text_internal_error, values))
+            .ReportError(failure_box_style);
+    }
+    return false;
+}

@@ -1,0 +1,147 @@
+#include "albumist/shell/application/roles.h"
+
+#include "albumist/document/print_client.h"
+#include "albumist/shell/application/app.h"
+#include "albumist/shell/application/cache_update.h"
+#include "albumist/shell/application/relayout_dialog.h"
+#include "albumist/shell/application/toolkit_services.h"
+#include "albumist/shell/frame/main_frame.h"
+#include "albumist/toolkit/files/choose.h"
+#include "albumist/toolkit/progress_dialog.h"
+#include "albumist/toolkit/scoped_value.h"
+#include "platform/shell/execute.h"
+
+using namespace platform;
+
+namespace {
+
+template <class... Arguments>
+void TellMainFrame(void (AB_MainFrame::*operation)(Arguments...), Arguments... arguments) {
+    if (AB_MainFrame* frame = GetMainFrame())
+        (frame->*operation)(arguments...);
+}
+
+} // namespace
+
+AB_Roles::AB_Roles(AB_App& app)
+    : app_(app), for_toolkit_(std::make_unique<AB_ToolkitServices>(app)) {
+    SetAlbumShell(this);
+    SetAlbumViewShell(this);
+    VQK_SetServices(for_toolkit_.get());
+}
+
+AB_Roles::~AB_Roles() {
+    VQK_SetServices(nullptr);
+    SetAlbumViewShell(nullptr);
+    SetAlbumShell(nullptr);
+}
+
+// ---- The application
+
+APP_Prefs& AB_Roles::GetPreferences() {
+    return app_.GetPreferences();
+}
+
+AB_SpecialPrinterPixie& AB_Roles::GetPrinter() {
+    return app_.core().printer();
+}
+
+AB_AlbumDoc* AB_Roles::GetActiveDocument() {
+    return app_.GetAlbumDoc();
+}
+
+std::unique_ptr<AlbumPrintQueue> AB_Roles::ConnectPrintClient() {
+    return std::make_unique<AB_PrintClient>();
+}
+
+bool AB_Roles::IsInterfaceStarted() const {
+    return app_.IsInterfaceStarted();
+}
+
+bool AB_Roles::IsIndexPrintMode() const {
+    return app_.mode() == AB_App::Mode::index;
+}
+
+void AB_Roles::UpdateCommandStates() {
+    app_.CWinApp::OnIdle(0);
+}
+
+void AB_Roles::RunArtCacheUpdate() {
+    app_.RunArtCacheUpdate();
+}
+
+void AB_Roles::ShowArtCacheProgress(int percent) {
+    if (APP_CacheUpdateDlg* dialog = app_.GetCacheUpdateDialog())
+        dialog->ShowProgress(percent);
+}
+
+void AB_Roles::CloseSplash() {
+    app_.CloseSplash();
+}
+
+void AB_Roles::ReleaseInstanceMutex() {
+    app_.ReleaseInstanceMutex();
+}
+
+void AB_Roles::ShowHelpTopic(int context) {
+    app_.ShowHelp(static_cast<uint32_t>(context), HH_HELP_CONTEXT);
+}
+
+// ---- The main window
+
+void AB_Roles::AlbumStatusChanged() {
+    app_.OnAlbumStatusChanged();
+    TellMainFrame(&AB_MainFrame::AlbumStatusChanged);
+}
+
+void AB_Roles::SetStatusOverride(std::string_view text) {
+    TellMainFrame(&AB_MainFrame::SetStatusOverride, text);
+}
+
+void AB_Roles::RefreshAlbumViews() {
+    TellMainFrame(&AB_MainFrame::RefreshAlbumViews);
+}
+
+void AB_Roles::RefreshSettings() {
+    app_.OnAlbumStatusChanged();
+    TellMainFrame(&AB_MainFrame::RefreshSettings);
+}
+
+void AB_Roles::UpdateControls() {
+    TellMainFrame(&AB_MainFrame::UpdateControls);
+}
+
+void AB_Roles::RefreshLayoutsPopup() {
+    TellMainFrame(&AB_MainFrame::RefreshLayoutsPopup);
+}
+
+// ---- Dialogs
+
+bool AB_Roles::ChooseAlbumFile(std::string& path, bool open, std::string_view folder) {
+    return FD_ChooseAlbum(path, open, folder, *app_.templates().front());
+}
+
+bool AB_Roles::ChooseMissingPhoto(std::string& path) {
+    return FD_ChooseMissingPhoto(path);
+}
+
+bool AB_Roles::ChoosePhotos(std::vector<std::string>& paths) {
+    return FD_ChoosePhotos(paths);
+}
+
+bool AB_Roles::AskPhotosPerPage(int& count) {
+    return AD_RelayoutDialog(0, count).DoModal() == IDOK;
+}
+
+bool AB_Roles::RunImportProgress(std::string_view title, std::string_view text,
+                                 UT_ProgressClient& progress) {
+    DLG_ProgressDialog dialog(0, std::string(title), std::string(text),
+                              RC_Ptr<UT_ProgressClient>(&progress));
+    const VQK_ScopedValue running(import_dialog_, &dialog);
+    return dialog.DoModal() == IDOK;
+}
+
+void AB_Roles::EndImportProgress() {
+    if (import_dialog_)
+        import_dialog_->EndDialog(IDOK);
+}

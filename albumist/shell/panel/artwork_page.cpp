@@ -1,0 +1,216 @@
+#include "albumist/shell/panel/artwork_page.h"
+
+#include "albumist/artwork/orchestrator/art_orchestrator.h"
+#include "albumist/document/album_doc.h"
+#include "albumist/foundation/text.h"
+#include "albumist/language/panel.h"
+#include "albumist/shell/panel/control_bar_frame.h"
+#include "albumist/shell/panel/panel_controls.h"
+#include "albumist/toolkit/jpeg_pictures.h"
+#include "albumist/views/album_view.h"
+#include "albumist/views/page.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/dialogs/resource_module.h"
+
+using namespace platform;
+using namespace panel;
+
+namespace {
+
+struct ArtworkControls {
+    unsigned dialog;
+    unsigned hint_icon; // These two say what has to be selected first.
+    unsigned hint;
+    unsigned heading;
+    unsigned list;
+    unsigned edit_effect;
+    int default_picture; // For artwork without a thumbnail; 0 for none.
+};
+
+// By kind.
+constexpr ArtworkControls artwork_controls[] = {
+    {IDD_PAGE_BORDERS_PAGE, IDC_PAGE_FIRST_ICON, IDC_PAGE_FIRST, IDC_PAGE_BORDERS_HEADING,
+     IDC_PAGE_BORDERS, IDC_EDIT_BORDER_EFFECT, IDB_DEFAULT_PAGE_BORDER},
+    {IDD_PHOTO_FRAMES_PAGE, IDC_PHOTO_FIRST_ICON, IDC_PHOTO_FIRST, IDC_PHOTO_FRAMES_HEADING,
+     IDC_PHOTO_FRAMES, IDC_EDIT_FRAME_EFFECT, IDB_DEFAULT_PHOTO_FRAME},
+    {IDD_TEXT_FRAMES_PAGE, IDC_TEXT_FIRST_ICON, IDC_TEXT_FIRST, IDC_TEXT_FRAMES_HEADING,
+     IDC_TEXT_FRAMES, IDC_EDIT_TEXT_FRAME_EFFECT, IDB_DEFAULT_TEXT_FRAME},
+    {IDD_CLIP_ART_PAGE, IDC_PLACE_FIRST_ICON, IDC_PLACE_FIRST, IDC_CLIP_ART_HEADING, IDC_CLIP_ART,
+     IDC_EDIT_CLIP_ART_EFFECT, 0},
+};
+
+template <size_t kind>
+struct ArtworkItems {
+    static constexpr ArtworkControls controls = artwork_controls[kind];
+    static constexpr PanelItem hint_row[] = {
+        {controls.hint_icon, hint_icon, {.top = 3}},
+        {controls.hint, label, {6, 3, 0, 3}, 1},
+    };
+    static constexpr PanelItem all[] = {
+        Row(hint_row),
+        {controls.heading, label, {.bottom = 3}},
+        {controls.list, own, {0, 3, 0, 3}, 1},
+        {controls.edit_effect, push, {.top = 6}},
+    };
+};
+constexpr PanelItems artwork_items[] = {ArtworkItems<0>::all, ArtworkItems<1>::all,
+                                        ArtworkItems<2>::all, ArtworkItems<3>::all};
+
+constexpr Size thumbnail_size = {102, 102};
+constexpr std::string_view masks_group = "mask"; // Shapes for particles, and no frames to choose.
+
+const ArtworkControls& ControlsOf(ArtKind kind) {
+    return artwork_controls[static_cast<size_t>(kind)];
+}
+
+RC_Ptr<VWDC_Image> DefaultPicture(ArtKind kind) {
+    const int id = ControlsOf(kind).default_picture;
+    return id ? VQK_LoadJpegResource(id, skins::JfifType) : nullptr;
+}
+
+// That of the first item whose artwork is on this computer.
+RC_Ptr<AO_Artwork> ArtworkWornBy(const ScriptObjects& items, AO_ArtOrchestrator& art) {
+    for (const ici::Root& item : items)
+        if (RC_Ptr<AO_Artwork> artwork = art.MakeArtwork(item))
+            return artwork;
+    return nullptr;
+}
+
+UT_Point PlaceForClipart(const AB_AlbumView& view, const ici::Value& parent) {
+    const std::optional<Point> clicked = view.GetSavedClickPoint();
+    const AV_SelectableItem* item = view.FindPageItem(parent);
+    if (!clicked || !item || !item->GetPage())
+        return {no_position, no_position};
+    return item->GetPage()->PixelToPage(*clicked);
+}
+
+} // namespace
+
+AB_ArtworkPage::AB_ArtworkPage(ArtKind kind)
+    : AB_PanelPage(ControlsOf(kind).dialog, artwork_items[static_cast<size_t>(kind)]), kind_(kind) {
+}
+
+const MessageMap& AB_ArtworkPage::GetMessageMap() const {
+    using Page = AB_ArtworkPage;
+    static constexpr MessageEntry entries[] = {
+        OnMessage<WM_DESTROY, &Page::OnDestroy>(),
+        OnControl<&Page::OnArtworkActivated>(VQK_ITEM_CLICKED, IDC_PAGE_BORDERS, IDC_CLIP_ART),
+        OnControl<&Page::OnArtworkRightClick>(VQK_ITEM_RIGHT_CLICKED, IDC_PAGE_BORDERS,
+                                              IDC_CLIP_ART),
+        OnControl<&Page::LoadArtListPictures>(VQK_IMAGES_MISSING, IDC_PAGE_BORDERS, IDC_CLIP_ART),
+        OnCommand<&Page::OnEditEffect>(IDC_EDIT_BORDER_EFFECT),
+        OnCommand<&Page::OnEditEffect>(IDC_EDIT_FRAME_EFFECT),
+        OnCommand<&Page::OnEditEffect>(IDC_EDIT_TEXT_FRAME_EFFECT),
+        OnCommand<&Page::OnEditEffect>(IDC_EDIT_CLIP_ART_EFFECT),
+    };
+    static const MessageMap map = {entries, &AB_PanelPage::GetMessageMap()};
+    return map;
+}
+
+void AB_ArtworkPage::OnControlsBuilt() {
+    list_.Init(*this, GetUIFontDesc());
+    list_.Create(MakeRect({}, thumbnail_size), window(), ControlsOf(kind_).list);
+}
+
+void AB_ArtworkPage::OnDestroy() {
+    thumbnail_loaders_.clear();
+    Default();
+}
+
+// ---- Showing
+
+void AB_ArtworkPage::FillList(AO_ArtOrchestrator& art) {
+    thumbnail_loaders_.clear();
+    list_.RemoveAll();
+    for (const std::string& group : art.GetArtworkNames(kind_)) {
+        if (EqualNoCase(group, masks_group))
+            continue;
+        VQK_ImageCategory* category = list_.AddCategory(group);
+        for (const std::string& name : art.FindArtworkEntry(kind_, group))
+            if (const RC_Ptr<AO_Artwork> artwork = art.GetArtwork(kind_, group, name))
+                list_.AddItem(category, name, artwork->kit_path, !artwork->effect_file.empty());
+    }
+}
+
+ScriptObjects AB_ArtworkPage::Selected() const {
+    return GetSelectedObjects(*frame().GetAlbumView(), kind_);
+}
+
+void AB_ArtworkPage::RefreshArtList(AO_ArtOrchestrator& art) {
+    if (std::exchange(listed_edition_, art.edition()) != art.edition())
+        FillList(art);
+    const ScriptObjects selected = Selected();
+    const bool can_be_added =
+        kind_ == ArtKind::clipart && !GetSelectedParents(*frame().GetAlbumView()).empty();
+    const bool usable = !selected.empty() || can_be_added;
+    const ArtworkControls& controls = ControlsOf(kind_);
+    EnableControl(list_, usable);
+    ShowControl(Item(controls.hint_icon), !usable);
+    ShowControl(Item(controls.hint), !usable);
+
+    const RC_Ptr<AO_Artwork> worn = ArtworkWornBy(selected, art);
+    const VQK_CategoryEntry entry =
+        worn ? list_.FindItemByData(worn->kit_path) : VQK_CategoryEntry();
+    if (entry != list_.GetSelectedItem())
+        list_.SelectItem(entry);
+    EnableControl(Item(controls.edit_effect),
+                  worn && (worn->IsRecolourable() || !worn->effect_file.empty()));
+}
+
+RC_Ptr<AO_Artwork> AB_ArtworkPage::ArtworkOf(VQK_CategoryEntry entry) const {
+    if (!entry.item)
+        return nullptr;
+    return AO_ArtOrchestrator::Current()->GetArtwork(kind_, entry.category->name, entry.item->name);
+}
+
+// The group opens at once, and its pictures come from the image worker one by one.
+void AB_ArtworkPage::LoadArtListPictures() {
+    for (const VQK_CategoryEntry entry : list_.GetMissingImages()) {
+        const RC_Ptr<AO_Artwork> artwork = ArtworkOf(entry);
+        const auto show = [this, entry](RC_Ptr<VWDC_Image> thumbnail) {
+            list_.SetItemImage(entry, thumbnail ? thumbnail : DefaultPicture(kind_));
+        };
+        if (!artwork || artwork->thumbnail_path.empty())
+            show(nullptr);
+        else if (VQK_PictureLoader& loader = thumbnail_loaders_[entry.item]; !loader.IsPending())
+            loader.Load({.path = artwork->thumbnail_path, .box = thumbnail_size}, show);
+    }
+}
+
+// ---- Clicks
+
+void AB_ArtworkPage::OnArtworkActivated() {
+    const RC_Ptr<AO_Artwork> artwork = ArtworkOf(list_.GetSelectedItem());
+    if (!artwork)
+        return;
+    if (const ScriptObjects selected = Selected(); !selected.empty())
+        AO_ArtOrchestrator::Current()->ApplyArtwork(*artwork, selected);
+    else if (kind_ == ArtKind::clipart)
+        AddClipart(*artwork);
+}
+
+void AB_ArtworkPage::AddClipart(const AO_Artwork& artwork) {
+    AB_AlbumView& view = *frame().GetAlbumView();
+    const ScriptObjects parents = GetSelectedParents(view);
+    ScriptObjects added;
+    if (parents.size() == 1) {
+        const UT_Point place = PlaceForClipart(view, parents.front());
+        added.push_back(view.document().CreateClipartObject(parents.front(), place.x, place.y,
+                                                            artwork.GetChoice()));
+    } else if (!parents.empty()) {
+        const ici::Root all = view.document().AddClipartToItems(parents, artwork.GetChoice());
+        for (int index = 0; index < static_cast<int>(all->size()); index++)
+            added.push_back(ICI_Hold(ICI_Fetch(all, index)));
+    }
+    SelectScriptObjects(view, added);
+}
+
+void AB_ArtworkPage::OnArtworkRightClick() {
+    const RC_Ptr<AO_Artwork> artwork = ArtworkOf(list_.GetContextItem());
+    if (artwork && !artwork->kit_path.empty())
+        list_.SetContextMessage(UT_SubstituteParams(LoadString(IDS_ARTWORK_DETAILS).value_or(""),
+                                                    artwork->name, DisplayPath(artwork->kit_path)));
+}
+
+void AB_ArtworkPage::OnEditEffect() {}

@@ -1,0 +1,38 @@
+#include "albumist/shell/panel/button_popup.h"
+
+#include "albumist/views/album_view.h"
+#include "platform/classes/exception.h"
+
+using namespace platform;
+
+AB_ButtonPopupDlg::AB_ButtonPopupDlg(unsigned template_id, AB_AlbumView& view, WindowHandle button)
+    : VQK_Dialog(template_id), view_(view), button_(button) {}
+
+const MessageMap& AB_ButtonPopupDlg::GetMessageMap() const {
+    static constexpr MessageEntry entries[] = {
+        OnMessage<WM_ACTIVATE, &AB_ButtonPopupDlg::OnActivate>(),
+    };
+    static const MessageMap map = {entries, &VQK_Dialog::GetMessageMap()};
+    return map;
+}
+
+void AB_ButtonPopupDlg::Open() {
+    if (!window() && !Create(template_id(), GetAncestor(button_, Ancestor::root)))
+        throw CResourceException();
+    ShowWindow(window(), SW_SHOW);
+}
+
+AB_AlbumDoc& AB_ButtonPopupDlg::album() const {
+    return view_.document();
+}
+
+void AB_ButtonPopupDlg::MoveTo(Point corner) {
+    SetWindowPos(window(), HWND_TOP, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE);
+    SendMessage(DM_REPOSITION);
+}
+
+void AB_ButtonPopupDlg::OnActivate(uint32_t kind, WindowHandle) {
+    Default();
+    if (kind == WA_INACTIVE && !(GetWindowExStyle(window()) & WS_EX_TOOLWINDOW))
+        PostMessage(window(), WM_CLOSE);
+}

@@ -1,0 +1,280 @@
+#include "albumist/shell/panel/control_bar_frame.h"
+
+#include "albumist/artwork/orchestrator/art_orchestrator.h"
+#include "albumist/document/album_doc.h"
+#include "albumist/language/views.h"
+#include "albumist/settings/orchestrator.h"
+#include "albumist/shell/panel/frame_windows.h"
+#include "albumist/views/album_view.h"
+
+using namespace platform;
+
+namespace {
+
+// A hidden bar is laid out for the height of the one that stands in its place.
+int HeightOfPair(const AB_PanelBar& bar, const AB_PanelBar& twin) {
+    return GetWindowRect(IsShown(bar) ? bar : twin).height();
+}
+
+bool IsPress(uint32_t message) {
+    constexpr uint32_t presses[] = {WM_LBUTTONDOWN, WM_LBUTTONDBLCLK, WM_RBUTTONDOWN,
+                                    WM_NCLBUTTONDOWN, WM_KEYDOWN};
+    return std::ranges::count(presses, message) > 0;
+}
+
+} // namespace
+
+AB_ControlBarFrame::AB_ControlBarFrame() : windows_(std::make_unique<Windows>()) {}
+
+// The windows go while their objects are still there.
+AB_ControlBarFrame::~AB_ControlBarFrame() {
+    DestroyNow();
+}
+
+const RuntimeClass& AB_ControlBarFrame::GetRuntimeClass() const {
+    return RuntimeClassOf<AB_ControlBarFrame>();
+}
+
+// ---- Its life
+
+int AB_ControlBarFrame::OnCreate(CreateStruct& creation) {
+    if (const int result = AB_MainFrame::OnCreate(creation))
+        return result;
+    Windows& all = *windows_;
+    // The first bar is the outermost.
+    for (AB_PanelBar* bar : {&all.tab_bar, &all.narrow_tab_bar, &all.panel_bar,
+                             &all.collapsed_panel_bar, &all.action_bar})
+        bar->CreateIn(*this, window());
+    ShowControl(all.commands, true);
+    ShowControl(all.narrow_commands, true);
+
+    const WindowHandle layouts_button = all.action_bar.Item(IDC_LAYOUTS_BUTTON);
+    SetWindowText(layouts_button, GetWindowText(layouts_button) + "...");
+    all.layouts_popup.emplace(*GetAlbumView(), layouts_button);
+    all.photo_size_popup.emplace(*GetAlbumView(), all.action_bar.Item(IDC_PHOTO_SIZE_BUTTON));
+    has_panel_ = true;
+    return 0;
+}
+
+void AB_ControlBarFrame::InitialUpdateFrame(CDocument* document, bool visible) {
+    const VQK_RedrawLock lock(*this);
+    const bool was_modified = document && document->IsModified();
+    Windows& all = *windows_;
+    all.art_page.SelectTab(IDC_THEMES_TAB);
+    all.start_page.RefreshAutoCorrectCheck();
+    SelectPanelPage(IDC_PHOTOS_TAB);
+    SwitchBars(all.narrow_tab_bar, all.tab_bar);
+    SwitchBars(all.collapsed_panel_bar, all.panel_bar);
+
+    AB_MainFrame::InitialUpdateFrame(document, visible);
+    RefreshSettings();
+    UpdateControls();
+    if (document)
+        document->SetModifiedFlag(was_modified);
+}
+
+void AB_ControlBarFrame::OnDestroy() {
+    has_panel_ = false;
+    for (STG_Orchestrator* orchestrator : Orchestrators())
+        orchestrator->UnregisterControlSet(this);
+    AB_MainFrame::OnDestroy();
+}
+
+// The floating chooser waits for a dialog together with the main window.
+void AB_ControlBarFrame::OnEnable(bool enabled) {
+    if (has_panel_)
+        EnableWindow(*windows_->layouts_popup, enabled);
+    Default();
+}
+
+// ---- Following the album
+
+std::vector<STG_Orchestrator*> AB_ControlBarFrame::Orchestrators() const {
+    std::vector<STG_Orchestrator*> orchestrators = {AO_ArtOrchestrator::Current()};
+    if (const auto* album = dynamic_cast<AB_AlbumDoc*>(GetActiveDocument())) {
+        orchestrators.push_back(album->settings());
+        for (CView* view : album->views())
+            orchestrators.push_back(dynamic_cast<AB_AlbumView*>(view));
+    }
+    std::erase(orchestrators, nullptr);
+    return orchestrators;
+}
+
+// An album that is opened, or rebuilt after a failure, comes with settings of its own. The views
+// still show the one before, so the selection has to wait.
+void AB_ControlBarFrame::RefreshSettings() {
+    const AB_AlbumDoc* album = GetShownAlbum();
+    if (!has_panel_ || !album)
+        return;
+    for (STG_Orchestrator* orchestrator : Orchestrators())
+        orchestrator->RegisterControlSet(this);
+    selection_outdated_ = true;
+    album->settings()->ApplyChanges();
+}
+
+void AB_ControlBarFrame::UpdateControls() {
+    if (!has_panel_ || !GetShownAlbum())
+        return;
+    const VQK_RedrawLock lock(*this);
+    windows_->print_page.UpdateControls();
+    if (selection_outdated_)
+        OnSettingsChanged(nullptr);
+    else
+        RefreshLayoutsPopup();
+}
+
+void AB_ControlBarFrame::OnIdleUpdateCmdUI(WParam wparam, LParam lparam) {
+    if (selection_outdated_)
+        OnSettingsChanged(nullptr);
+    AB_MainFrame::OnIdleUpdateCmdUI(wparam, lparam);
+}
+
+void AB_ControlBarFrame::OnSettingsChanged(STG_Orchestrator* orchestrator) {
+    if (!has_panel_ || !GetShownAlbum())
+        return;
+    const VQK_RedrawLock lock(*this);
+    if (auto* settings = dynamic_cast<ASG_Orchestrator*>(orchestrator))
+        ShowSettings(*settings);
+    else
+        ShowSelection();
+    RefreshLayoutsPopup();
+    LayoutPanelBar();
+}
+
+void AB_ControlBarFrame::OnSettingsFailed(STG_Orchestrator*) {
+    DestroyWindow(*windows_->layouts_popup);
+}
+
+void AB_ControlBarFrame::ShowSettings(ASG_Orchestrator& settings) {
+    Windows& all = *windows_;
+    all.album_page.Refresh(settings);
+    all.paper_page.Refresh(settings);
+    all.print_page.Refresh(settings);
+    if (IsShown(all.art_page) && !selection_outdated_)
+        all.art_page.Refresh(); // Each kind of album has its own theme.
+    all.action_bar.UpdateDialogControls(*this, false);
+    LayoutActionBar();
+}
+
+void AB_ControlBarFrame::ShowSelection() {
+    selection_outdated_ = false;
+    const AB_AlbumView& view = *GetAlbumView();
+    windows_->text_page.SetSelectionList(GetSelectedParents(view), GetSelectedTexts(view));
+    if (IsShown(windows_->art_page))
+        windows_->art_page.Refresh();
+}
+
+void AB_ControlBarFrame::RefreshLayoutsPopup() {
+    if (has_panel_)
+        windows_->layouts_popup->Refresh();
+}
+
+// ---- Text that waits for its half second is written before anything else happens to the album
+
+void AB_ControlBarFrame::CommitPendingText() {
+    if (has_panel_)
+        windows_->text_page.CommitPendingText();
+}
+
+bool AB_ControlBarFrame::IsProgramCommand(uint32_t id) {
+    constexpr uint32_t first_program_command = 0x8000;
+    return id >= first_program_command;
+}
+
+bool AB_ControlBarFrame::OnCmdMsg(const CommandMessage& command) {
+    if (command.kind == MessageKind::command && !command.only_ask && IsProgramCommand(command.id))
+        CommitPendingText();
+    return AB_MainFrame::OnCmdMsg(command);
+}
+
+bool AB_ControlBarFrame::PreTranslateMessage(Message& message) {
+    if (!has_panel_)
+        return AB_MainFrame::PreTranslateMessage(message);
+    const AB_TextEditDialog& text_page = windows_->text_page;
+    if (IsPress(message.message) && !IsChild(text_page, message.window))
+        CommitPendingText();
+    // While the editor is in sight, a person clicks on a page and types.
+    const bool is_letter = message.message == WM_CHAR && message.wparam >= ' ';
+    if (is_letter && dynamic_cast<AB_AlbumView*>(FromHandle(message.window)) &&
+        IsWindowVisible(text_page.GetEditor())) {
+        message.window = text_page.GetEditor();
+        SetFocus(message.window);
+    }
+    return AB_MainFrame::PreTranslateMessage(message);
+}
+
+// ---- Pages and bars
+
+void AB_ControlBarFrame::SelectPanelPage(uint32_t tab) {
+    Windows& all = *windows_;
+    const std::pair<uint32_t, const AB_PanelPage&> pages[] = {
+        {IDC_PHOTOS_TAB, all.start_page}, {IDC_ALBUM_TAB, all.album_page},
+        {IDC_PAPER_TAB, all.paper_page},  {IDC_ART_TAB, all.art_page},
+        {IDC_TEXT_TAB, all.text_page},    {IDC_PRINT_TAB, all.print_page}};
+    for (const auto& [id, page] : pages) {
+        // A field that is left counts, and a hidden one must not take the keys.
+        if (id != tab && IsChild(page, GetFocus()))
+            SetFocus(*GetAlbumView());
+        ShowControl(page, id == tab);
+        ShowCheck(all.tab_bar.Item(id), id == tab);
+        ShowCheck(all.narrow_tab_bar.Item(id), id == tab);
+    }
+}
+
+void AB_ControlBarFrame::ShowPanelPage(uint32_t tab) {
+    const VQK_RedrawLock lock(*this);
+    Windows& all = *windows_;
+    SelectPanelPage(tab);
+    if (tab == IDC_ART_TAB)
+        all.art_page.Refresh();
+    if (IsShown(all.panel_bar))
+        LayoutPanelBar();
+    else
+        SwitchBars(all.collapsed_panel_bar, all.panel_bar);
+    if (tab == IDC_TEXT_TAB)
+        all.text_page.BeginEdit();
+}
+
+void AB_ControlBarFrame::ShowArtPage(uint32_t tab) {
+    const VQK_RedrawLock lock(*this);
+    windows_->art_page.SelectTab(tab);
+    ShowPanelPage(IDC_ART_TAB);
+}
+
+void AB_ControlBarFrame::SwitchBars(AB_PanelBar& hidden, AB_PanelBar& shown) {
+    const VQK_RedrawLock lock(*this);
+    if (IsChild(hidden, GetFocus()))
+        SetFocus(*GetAlbumView());
+    ShowControlBar(hidden, false, true);
+    ShowControlBar(shown, true, false);
+    LayoutBars();
+}
+
+void AB_ControlBarFrame::OnSize(uint32_t kind, int width, int height) {
+    const VQK_RedrawLock lock(*this);
+    AB_MainFrame::OnSize(kind, width, height);
+    if (has_panel_ && kind != SIZE_MINIMIZED)
+        LayoutBars();
+}
+
+void AB_ControlBarFrame::LayoutBars() {
+    Windows& all = *windows_;
+    const int height = HeightOfPair(all.tab_bar, all.narrow_tab_bar);
+    for (AB_PanelBar* bar : {&all.tab_bar, &all.narrow_tab_bar, &all.collapsed_panel_bar})
+        bar->LayOut(height);
+    LayoutPanelBar();
+    LayoutActionBar();
+}
+
+void AB_ControlBarFrame::LayoutPanelBar() {
+    Windows& all = *windows_;
+    const int width_before = GetWindowRect(all.panel_bar).width();
+    all.panel_bar.LayOut(HeightOfPair(all.panel_bar, all.collapsed_panel_bar));
+    all.text_page.RefreshPlacement();
+    if (GetWindowRect(all.panel_bar).width() != width_before)
+        LayoutActionBar();
+}
+
+void AB_ControlBarFrame::LayoutActionBar() {
+    windows_->action_bar.LayOut(GetWindowRect(windows_->action_bar).width());
+}

@@ -1,0 +1,187 @@
+#include "albumist/shell/panel/control_bar_frame.h"
+
+#include "albumist/shell/panel/panel_test.h"
+#include "albumist/shell/panel/photo_size_popup.h"
+
+using namespace platform;
+using namespace testing;
+
+namespace {
+
+constexpr unsigned all_tabs[] = {IDC_PHOTOS_TAB, IDC_ALBUM_TAB, IDC_PAPER_TAB,
+                                 IDC_ART_TAB,    IDC_TEXT_TAB,  IDC_PRINT_TAB};
+
+class PanelFrame : public PanelTest {
+protected:
+    Size BarSize(unsigned id) { return GetWindowRect(GetDlgItem(frame(), id)).size(); }
+
+    // Each control in sight lies wholly in the windows around it, and on no other control.
+    void ExpectAllFits() {
+        for (const Window control : GetDescendants(frame())) {
+            if (!IsWindowVisible(control) || !IsChild(Control(IDD_PANEL_BAR), control))
+                continue;
+            SCOPED_TRACE(GetDlgCtrlID(control));
+            const Rect place = GetWindowRect(control);
+            EXPECT_FALSE(place.empty());
+            EXPECT_EQ(Intersect(place, GetWindowRect(GetParent(control))), place);
+            for (const Window other : GetChildren(GetParent(control))) {
+                if (other != control && IsWindowVisible(other)) {
+                    EXPECT_TRUE(Intersect(place, GetWindowRect(other)).empty())
+                        << GetDlgCtrlID(other);
+                }
+            }
+        }
+    }
+
+    void DragSliderTo(int position) {
+        const Window slider = Control(IDC_PHOTO_SIZE_SLIDER);
+        SendMessage(slider, TBM_SETPOS, true, position);
+        SendMessage(GetParent(slider), WM_VSCROLL, SB_ENDSCROLL, slider);
+        Settle();
+    }
+};
+
+TEST_F(PanelFrame, TheBarsHaveTheirMeasuresAndGiveWayToTheirTwins) {
+    Start();
+    EXPECT_FALSE(document().IsModified());
+    EXPECT_EQ(BarSize(IDD_TAB_BAR).width, 124);
+    EXPECT_EQ(BarSize(IDD_PANEL_BAR).width, 254);
+    EXPECT_EQ(BarSize(IDD_ACTION_BAR).height, 48);
+    EXPECT_EQ(TextOf(IDC_LAYOUTS_BUTTON), "Layout...");
+    EXPECT_LE(GetWindowRect(Control(IDC_PHOTO_SIZE_BUTTON)).right,
+              GetWindowRect(Control(IDC_SELECT_ALL_BUTTON)).left);
+
+    Click(IDC_NARROW_TABS);
+    Click(IDC_COLLAPSE_PANEL);
+    EXPECT_EQ(BarSize(IDD_NARROW_TAB_BAR).width, 65);
+    EXPECT_FALSE(Control(ID_ADD_PHOTOS));
+    EXPECT_EQ(GetWindowRect(Control(IDC_SELECT_NONE_BUTTON)).right,
+              GetWindowRect(Control(IDD_ACTION_BAR)).right - 3);
+
+    // A tab opens the panel again, and is checked in both bars.
+    Click(IDC_PAPER_TAB);
+    EXPECT_TRUE(Control(IDC_PAPER_SIZE));
+    Command(ID_VIEW_TAB_NAMES);
+    EXPECT_EQ(TextOf(IDC_PAPER_TAB), "Paper");
+    for (unsigned tab : all_tabs)
+        EXPECT_EQ(IsChecked(Control(tab)), tab == IDC_PAPER_TAB);
+
+    // Every album begins with the photos.
+    Command(ID_VIEW_SIDE_PANEL);
+    Command(ID_FILE_NEW);
+    EXPECT_TRUE(Control(ID_ADD_PHOTOS));
+}
+
+TEST_F(PanelFrame, EveryPageFitsTheFirstWindow) {
+    StartWithPrinter("Photo");
+    ASSERT_EQ(GetWindowRect(frame()).size(), (Size{800, 600}));
+    AddPhotos(1);
+    Select({Photos().front()});
+    for (int type = 0; type < std::ssize(settings().GetAlbumTypeNames()); type++) {
+        Click(IDC_ALBUM_TAB);
+        Choose(IDC_ALBUM_TYPE, type);
+        for (unsigned tab : all_tabs) {
+            SCOPED_TRACE(testing::Message() << "kind " << type << ", tab " << tab);
+            Click(tab);
+            ExpectAllFits();
+            EXPECT_EQ(BarSize(IDD_PANEL_BAR).width, 254);
+        }
+    }
+}
+
+TEST_F(PanelFrame, TheActionBarFollowsSelectionAndKindOfAlbum) {
+    StartWithPrinter("Photo");
+    AddPhotos(3);
+    Command(ID_SELECT_ALL);
+    Click(IDC_SELECT_NONE_BUTTON);
+    for (unsigned id : {IDC_LAYOUTS_BUTTON, IDC_PHOTO_SIZE_BUTTON, IDC_SELECT_NONE_BUTTON})
+        EXPECT_FALSE(CanUse(id)) << id;
+    Click(IDC_SELECT_ALL_BUTTON);
+    EXPECT_TRUE(CanUse(IDC_LAYOUTS_BUTTON));
+
+    const size_t pages = document().GetPages()->size();
+    Click(IDC_ADD_PAGE_BUTTON);
+    EXPECT_EQ(document().GetPages()->size(), pages + 1);
+
+    const int narrow = GetWindowRect(Control(IDC_ADD_PAGE_BUTTON)).width();
+    Click(IDC_PAPER_TAB);
+    Click(IDC_DUPLEX);
+    EXPECT_EQ(TextOf(IDC_ADD_PAGE_BUTTON), "Add 2 pages");
+    EXPECT_GT(GetWindowRect(Control(IDC_ADD_PAGE_BUTTON)).width(), narrow);
+
+    Click(IDC_ALBUM_TAB);
+    Choose(IDC_ALBUM_TYPE, "Rows and columns");
+    for (unsigned id : {IDC_LAYOUTS_BUTTON, IDC_ADD_PAGE_BUTTON, IDC_PHOTO_SIZE_BUTTON})
+        EXPECT_FALSE(CanUse(id)) << id;
+    EXPECT_FALSE(IsEnabled(ID_FRONT_COVER));
+}
+
+TEST_F(PanelFrame, TheLayoutChooserMarksWhatThePagesShareAndFollowsUndo) {
+    Start();
+    AddPhotos(8);
+    Select({Page(1)});
+    Click(IDC_LAYOUTS_BUTTON);
+    const Window chooser = GetParent(Control(IDC_ASSISTED));
+    EXPECT_EQ(GetOwner(chooser), frame().window());
+    Click(IDC_LAYOUT_RING);
+    EXPECT_EQ(document().PageGetLayoutNumber(Page(1)), 7);
+    Click(IDC_LAYOUT_CURVE);
+    Command(ID_EDIT_UNDO);
+    EXPECT_TRUE(IsChecked(Control(IDC_LAYOUT_RING)));
+    EXPECT_FALSE(IsChecked(Control(IDC_LAYOUT_CURVE)));
+
+    const bool assisted = IsChecked(Control(IDC_ASSISTED));
+    Click(IDC_ASSISTED);
+    EXPECT_EQ(document().PageGetUseAssisted(Page(1)), !assisted);
+
+    // A question holds up both windows, whichever of them is active.
+    host.Then([&] {
+        EXPECT_FALSE(IsWindowEnabled(frame()) || IsWindowEnabled(chooser));
+        ClickWithoutWaiting(IDCANCEL);
+    });
+    Command(ID_FILE_NEW);
+
+    Select({Page(1), Page(2)});
+    EXPECT_FALSE(IsChecked(Control(IDC_LAYOUT_RING)));
+    EXPECT_FALSE(IsChecked(Control(IDC_ASSISTED)));
+
+    // Without a selection it hides; closed, it comes again where the person left it.
+    Command(ID_SELECT_NONE);
+    EXPECT_FALSE(IsWindowVisible(chooser));
+    Select({Page(1)});
+    Click(IDC_LAYOUTS_BUTTON);
+    EXPECT_TRUE(IsWindowVisible(chooser));
+    const Rect moved = Move(GetWindowRect(chooser), {40, 90});
+    MoveWindow(chooser, moved);
+    SendMessage(chooser, WM_CLOSE);
+    Settle();
+    EXPECT_FALSE(IsWindow(chooser));
+    Click(IDC_LAYOUTS_BUTTON);
+    EXPECT_EQ(GetWindowRect(GetParent(Control(IDC_ASSISTED))), moved);
+}
+
+TEST_F(PanelFrame, TheSizeSliderSetsEverySelectedPageInOneStep) {
+    EXPECT_EQ(DLG_PhotoSizeDlg::PositionOfFactor(1.0 / 9), 25);
+    EXPECT_EQ(DLG_PhotoSizeDlg::PositionOfFactor(0), 0);
+    EXPECT_EQ(DLG_PhotoSizeDlg::FactorOfPosition(0), 0);
+    Start();
+    AddPhotos(8);
+    const ScriptObjects pages = {Page(1), Page(2)};
+    for (const ici::Root& page : pages)
+        document().SetPageAssisted(page, true);
+    document().SetPagesPhotoSizeFactor(pages, 0.5);
+    Select(pages);
+    Click(IDC_PHOTO_SIZE_BUTTON);
+    EXPECT_EQ(SendMessage(Control(IDC_PHOTO_SIZE_SLIDER), TBM_GETPOS), 65);
+
+    const int steps = document().GetUndoIndex();
+    DragSliderTo(50);
+    EXPECT_EQ(document().GetUndoIndex(), steps + 1);
+    for (const ici::Root& page : pages)
+        EXPECT_NEAR(document().PageGetPhotoSizeFactor(page), 1.0 / 3, 1e-9);
+
+    Click(IDC_PAPER_TAB);
+    EXPECT_FALSE(Control(IDC_PHOTO_SIZE_SLIDER));
+}
+
+} // namespace

@@ -1,0 +1,176 @@
+#include "albumist/shell/panel/layouts_popup.h"
+
+#include "albumist/document/album_doc.h"
+#include "albumist/document/album_shell.h"
+#include "albumist/foundation/preferences.h"
+#include "albumist/language/panel.h"
+#include "albumist/shell/panel/panel_controls.h"
+#include "albumist/shell/panel/panel_items.h"
+#include "platform/dialogs/resource_module.h"
+
+using namespace platform;
+using namespace panel;
+
+namespace {
+
+constexpr std::string_view layouts_window_group = "Floating Layout Dialog";
+
+struct LayoutButton {
+    unsigned id;
+    int layout; // Its number in the album.
+};
+constexpr LayoutButton layout_buttons[] = {
+    {IDC_LAYOUT_NONE, 0},
+    {IDC_LAYOUT_COLUMNS, 2},
+    {IDC_LAYOUT_ROWS, 3},
+    {IDC_LAYOUT_CASUAL, 4},
+    {IDC_LAYOUT_TILTED, 5},
+    {IDC_LAYOUT_RADIAL, 6},
+    {IDC_LAYOUT_RING, 7},
+    {IDC_LAYOUT_CURVE, 8},
+    {IDC_LAYOUT_ONE, 9},
+    {IDC_LAYOUT_TWO, 10},
+    {IDC_LAYOUT_FOUR, 11},
+    {IDC_LAYOUT_ONE_TO_THE_EDGE, 13},
+    {IDC_LAYOUT_FOUR_IN_LINE, 15},
+    {IDC_LAYOUT_THREE_IN_LINE, 16},
+    {IDC_LAYOUT_FOUR_STAGGERED, 17},
+    {IDC_LAYOUT_THREE_STAGGERED, 18},
+    {IDC_LAYOUT_SIX, 19},
+    {IDC_LAYOUT_EIGHT, 20},
+};
+
+template <int first_picture>
+constexpr VQK_StateIds layout_pictures = skins::ToolPictures(first_picture);
+
+template <int first_picture>
+constexpr PanelItem LayoutItem(unsigned id) {
+    return {id, Button({&skins::layout_choice_frame, &layout_pictures<first_picture>}), {3, 3}};
+}
+
+constexpr PanelItem few_photos_row[] = {
+    LayoutItem<IDB_LAYOUT_ONE>(IDC_LAYOUT_ONE),
+    LayoutItem<IDB_LAYOUT_TWO>(IDC_LAYOUT_TWO),
+    LayoutItem<IDB_LAYOUT_THREE_STAGGERED>(IDC_LAYOUT_THREE_STAGGERED),
+    LayoutItem<IDB_LAYOUT_THREE_IN_LINE>(IDC_LAYOUT_THREE_IN_LINE),
+    LayoutItem<IDB_LAYOUT_FOUR>(IDC_LAYOUT_FOUR),
+};
+constexpr PanelItem many_photos_row[] = {
+    LayoutItem<IDB_LAYOUT_FOUR_STAGGERED>(IDC_LAYOUT_FOUR_STAGGERED),
+    LayoutItem<IDB_LAYOUT_FOUR_IN_LINE>(IDC_LAYOUT_FOUR_IN_LINE),
+    LayoutItem<IDB_LAYOUT_SIX>(IDC_LAYOUT_SIX),
+    LayoutItem<IDB_LAYOUT_EIGHT>(IDC_LAYOUT_EIGHT),
+    LayoutItem<IDB_LAYOUT_ONE_TO_THE_EDGE>(IDC_LAYOUT_ONE_TO_THE_EDGE),
+};
+constexpr PanelItem any_number_row[] = {
+    LayoutItem<IDB_LAYOUT_COLUMNS>(IDC_LAYOUT_COLUMNS),
+    LayoutItem<IDB_LAYOUT_ROWS>(IDC_LAYOUT_ROWS),
+    LayoutItem<IDB_LAYOUT_CASUAL>(IDC_LAYOUT_CASUAL),
+    LayoutItem<IDB_LAYOUT_TILTED>(IDC_LAYOUT_TILTED),
+    LayoutItem<IDB_LAYOUT_RADIAL>(IDC_LAYOUT_RADIAL),
+};
+constexpr PanelItem round_layouts_row[] = {
+    LayoutItem<IDB_LAYOUT_RING>(IDC_LAYOUT_RING),
+    LayoutItem<IDB_LAYOUT_CURVE>(IDC_LAYOUT_CURVE),
+};
+
+constexpr CL_Margins around_layouts = {9, 0, 12, 0};
+constexpr PanelItem layouts_popup_items[] = {
+    {IDC_SET_NUMBER_LABEL, label, {12, 6, 12, 0}}, Row(few_photos_row, around_layouts),
+    Row(many_photos_row, around_layouts),          {IDC_VARIATION_LABEL, label, {12, 3, 12, 0}},
+    {IDC_ANY_NUMBER_LABEL, label, {12, 6, 12, 0}}, Row(any_number_row, around_layouts),
+    Row(round_layouts_row, around_layouts),        Separator(IDC_LAYOUTS_LINE),
+    {IDC_ASSISTED, check, {12, 6, 12, 6}},
+};
+
+std::optional<int> CommonLayout(AB_AlbumDoc& album, const ScriptObjects& pages) {
+    std::optional<int> common;
+    for (const ici::Root& page : pages) {
+        const int layout = album.PageGetLayoutNumber(page);
+        if (common && *common != layout)
+            return {};
+        common = layout;
+    }
+    return common;
+}
+
+} // namespace
+
+DLG_LayoutsDlg::DLG_LayoutsDlg(AB_AlbumView& view, WindowHandle button)
+    : AB_ButtonPopupDlg(IDD_LAYOUTS, view, button) {}
+
+DLG_LayoutsDlg::~DLG_LayoutsDlg() {
+    DestroyNow();
+}
+
+const MessageMap& DLG_LayoutsDlg::GetMessageMap() const {
+    using Dialog = DLG_LayoutsDlg;
+    static constexpr MessageEntry entries[] = {
+        OnMessage<WM_DESTROY, &Dialog::OnDestroy>(),
+        OnCommand<&Dialog::OnLayout>(IDC_LAYOUT_NONE),
+        OnCommand<&Dialog::OnLayout>(IDC_LAYOUT_ONE, IDC_LAYOUT_THREE_STAGGERED),
+        OnCommand<&Dialog::OnLayout>(IDC_LAYOUT_ONE_TO_THE_EDGE, IDC_LAYOUT_CURVE),
+        OnCommand<&Dialog::OnAssisted>(IDC_ASSISTED),
+        OnNotify<&Dialog::OnToolTipText>(TTN_NEEDTEXT, 0, UINT32_MAX),
+    };
+    static const MessageMap map = {entries, &AB_ButtonPopupDlg::GetMessageMap()};
+    return map;
+}
+
+bool DLG_LayoutsDlg::OnInitDialog() {
+    const VQK_RedrawLock lock(*this);
+    SetWindowExStyle(window(), GetWindowExStyle(window()) | WS_EX_TOOLWINDOW);
+    EnableToolTips();
+    SkinPanelItems(*this, window(), layouts_popup_items);
+    CL_Container all(CL_Kind::column, window());
+    AddPanelItems(all, window(), layouts_popup_items);
+    CL_FitAndCentreDialog(all, window());
+
+    WindowCreation stored;
+    if (GetAlbumShell().GetPreferences().RestoreWindowPlacement(layouts_window_group, stored))
+        MoveTo({stored.x, stored.y});
+    else
+        MoveTo({ButtonRect().right - GetWindowRect(window()).width(), ButtonRect().bottom});
+    first_place_ = GetWindowRect(window());
+    Refresh();
+    return true;
+}
+
+void DLG_LayoutsDlg::OnDestroy() {
+    if (GetWindowRect(window()) != first_place_)
+        GetAlbumShell().GetPreferences().SaveWindowPlacement(layouts_window_group, window());
+    Default();
+}
+
+void DLG_LayoutsDlg::Refresh() {
+    if (!window())
+        return;
+    const VQK_RedrawLock lock(*this);
+    const ScriptObjects pages = Pages();
+    const std::optional<int> common = CommonLayout(album(), pages);
+    for (const auto [id, layout] : layout_buttons)
+        ShowCheck(GetDlgItem(window(), id), layout == common);
+    ShowCheck(GetDlgItem(window(), IDC_ASSISTED),
+              common && album().PageGetUseAssisted(pages.back()) == 1);
+}
+
+void DLG_LayoutsDlg::OnLayout(uint32_t button) {
+    album().SetPagesLayout(Pages(),
+                           std::ranges::find(layout_buttons, button, &LayoutButton::id)->layout);
+    Refresh();
+}
+
+void DLG_LayoutsDlg::OnAssisted() {
+    const bool assisted = IsChecked(GetDlgItem(window(), IDC_ASSISTED));
+    for (const ici::Root& page : Pages())
+        album().SetPageAssisted(page, assisted);
+    album().Checkpoint();
+    // The pages agree in this now, even where their layouts differ.
+    ShowCheck(GetDlgItem(window(), IDC_ASSISTED), assisted);
+}
+
+bool DLG_LayoutsDlg::OnToolTipText(NotifyHeader& notice) {
+    const auto id = static_cast<unsigned>(GetDlgCtrlID(notice.id));
+    static_cast<ToolTipText&>(notice).text = LoadString(id).value_or("");
+    return true;
+}

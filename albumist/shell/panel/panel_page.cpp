@@ -1,0 +1,65 @@
+#include "albumist/shell/panel/panel_page.h"
+
+#include "albumist/document/album_doc.h"
+#include "albumist/settings/orchestrator.h"
+#include "albumist/shell/panel/panel_controls.h"
+#include "platform/classes/exception.h"
+
+using namespace platform;
+
+AB_PanelPage::AB_PanelPage(unsigned template_id, PanelItems items, std::vector<AB_PanelPage*> parts)
+    : AB_ReroutingDialog(template_id), items_(items), parts_(std::move(parts)) {}
+
+void AB_PanelPage::CreateIn(VQK_Root& root, WindowHandle parent, const VQK_FrameIds* background) {
+    AttachChild(root, background);
+    if (!Create(template_id(), parent))
+        throw CResourceException();
+    SkinPanelItems(root, window(), items_);
+    for (AB_PanelPage* part : parts_)
+        part->CreateIn(root, window());
+    OnControlsBuilt();
+}
+
+void AB_PanelPage::AddToLayout(CL_Container& container) const {
+    AddPanelItems(container.AddContainer(CL_Kind::column, window(), {}, 1), window(), items_,
+                  parts_);
+}
+
+WindowHandle AB_PanelPage::Item(unsigned id) const {
+    WindowHandle control = GetDlgItem(window(), id);
+    for (auto part = parts_.begin(); !control && part != parts_.end(); ++part)
+        control = (*part)->Item(id);
+    return control;
+}
+
+void AB_PanelPage::ShowOnlyPart(const AB_PanelPage* shown) {
+    for (const AB_PanelPage* part : parts_)
+        ShowControl(*part, part == shown);
+}
+
+AB_AlbumDoc* GetShownAlbum() {
+    AB_AlbumDoc* album = GetActiveAlbumDoc();
+    return album && album->settings() ? album : nullptr;
+}
+
+void ChangeAlbumSettings(const std::function<void(ASG_Orchestrator&)>& change) {
+    AB_AlbumDoc* album = GetShownAlbum();
+    if (!album)
+        return;
+    change(*album->settings());
+    if (album->settings()->CommitSettings())
+        album->Checkpoint();
+}
+
+void ChooseAlbumSetting(int (ASG_Orchestrator::*get)(), void (ASG_Orchestrator::*set)(int),
+                        int value) {
+    const AB_AlbumDoc* album = GetShownAlbum();
+    if (album && (album->settings()->*get)() != value)
+        ChangeAlbumSettings([&](ASG_Orchestrator& settings) { (settings.*set)(value); });
+}
+
+std::string GetChosenPrinterName(ASG_Orchestrator& settings) {
+    const auto index = static_cast<size_t>(settings.GetPrinterIndex());
+    const ASG_Names& names = settings.GetPrinterNames();
+    return index < names.size() ? names[index] : std::string();
+}

@@ -1,0 +1,211 @@
+// The pages Album, Paper and Print.
+#include "albumist/foundation/preferences.h"
+#include "albumist/settings/special_printer.h"
+#include "albumist/shell/panel/panel_test.h"
+
+using namespace platform;
+using namespace testing;
+
+namespace {
+
+class SettingsPages : public PanelTest {
+protected:
+    // What all controls of the panel that are in sight show.
+    std::string Shown() {
+        std::string shown;
+        for (const Window control : GetDescendants(Control(IDD_PANEL_BAR))) {
+            if (!IsWindowVisible(control))
+                continue;
+            const std::string kind = GetClassName(control);
+            const int value = kind == "Button"     ? IsChecked(control)
+                              : kind == "ComboBox" ? GetChoice(control)
+                                                   : 0;
+            shown += std::to_string(GetDlgCtrlID(control)) + " " + GetWindowText(control) + " " +
+                     std::to_string(value) + (IsWindowEnabled(control) ? "\n" : " off\n");
+        }
+        return shown;
+    }
+
+    // False for a control that has no other value to give, or opens a window.
+    bool Change(Window control) {
+        const auto id = static_cast<unsigned>(GetDlgCtrlID(control));
+        const std::string kind = GetClassName(control);
+        const bool is_push_button = GetWindowText(control).ends_with("...");
+        const bool is_chosen_radio =
+            IsChecked(control) && (id == IDC_PORTRAIT || id == IDC_LANDSCAPE ||
+                                   (id >= IDC_FIXED_LAYOUT_1 && id <= IDC_MORE_FIXED_LAYOUTS));
+        if (kind == "Button" && !is_push_button && !is_chosen_radio)
+            Click(id);
+        else if (const LResult count = SendMessage(control, CB_GETCOUNT);
+                 kind == "ComboBox" && count > 1)
+            Choose(id, static_cast<int>((GetChoice(control) + 1) % count));
+        else if (kind == "Edit")
+            Enter(id, id == IDC_PHOTO_WIDTH || id == IDC_PHOTO_HEIGHT ? (in_inches() ? "2" : "50")
+                                                                      : "7");
+        else
+            return false;
+        return true;
+    }
+
+    bool in_inches() { return app().GetPreferences().GetMeasurementUnits() == 1; }
+};
+
+class EveryControl : public SettingsPages, public WithParamInterface<const char*> {};
+
+TEST_P(EveryControl, IsOneStepThatUndoTakesBack) {
+    StartWithPrinter("Photo");
+    AddPhotos(3);
+    Choose(IDC_ALBUM_TYPE, GetParam());
+    int changed = 0;
+    for (unsigned tab : {IDC_ALBUM_TAB, IDC_PAPER_TAB}) {
+        Click(tab);
+        for (const Window control : GetDescendants(Control(IDD_PANEL_BAR))) {
+            if (!IsWindowVisible(control) || !IsWindowEnabled(control) ||
+                GetDlgCtrlID(control) == IDC_COLLAPSE_PANEL)
+                continue;
+            SCOPED_TRACE(GetDlgCtrlID(control));
+            const std::string bytes = SavedBytes();
+            const std::string shown = Shown();
+            const int steps = document().GetUndoIndex();
+            host.message_box_answers.assign(3, IDOK); // About settings that had to give way.
+            const bool pressed = Change(control);
+            if (pressed) {
+                changed++;
+                EXPECT_NE(SavedBytes(), bytes);
+                EXPECT_EQ(document().GetUndoIndex(), steps + 1);
+                Command(ID_EDIT_UNDO);
+                EXPECT_EQ(SavedBytes(), bytes);
+                EXPECT_EQ(Shown(), shown);
+            }
+            host.message_box_answers.clear();
+        }
+    }
+    EXPECT_GE(changed, 3);
+}
+
+INSTANTIATE_TEST_SUITE_P(KindsOfAlbum, EveryControl,
+                         Values("Photo album", "Contact sheet", "Prints of one size",
+                                "Rows and columns", "One photo a page", "Perforated paper"));
+
+TEST_F(SettingsPages, ChoosingWhatIsShownIsNoStep) {
+    StartWithPrinter("Photo");
+    Choose(IDC_ALBUM_TYPE, "Prints of one size");
+    const int steps = document().GetUndoIndex();
+    const int size = GetChoice(Control(IDC_PHOTO_SIZES));
+    Choose(IDC_PRINTER, "Photo");
+    Choose(IDC_ALBUM_TYPE, "Prints of one size");
+    Click(IDC_PHOTO_WIDTH);
+    Click(IDC_PHOTO_HEIGHT);
+    EXPECT_EQ(document().GetUndoIndex(), steps);
+    EXPECT_EQ(GetChoice(Control(IDC_PHOTO_SIZES)), size);
+}
+
+TEST_F(SettingsPages, ANumberOutOfRangeIsToldAfterwardsAndNotTaken) {
+    Start();
+    app().GetPreferences().SetMeasurementUnits(0);
+    Click(IDC_ALBUM_TAB);
+    Choose(IDC_ALBUM_TYPE, "Contact sheet");
+    const int rows = settings().GetContactRows();
+    host.message_box_answers = {IDOK};
+    Enter(IDC_CONTACT_ROWS, "51");
+    EXPECT_THAT(Messages(), ElementsAre("This number can be from 1 to 50."));
+    EXPECT_EQ(settings().GetContactRows(), rows);
+    EXPECT_EQ(GetFocus(), Control(IDC_CONTACT_ROWS));
+
+    // Esc takes the typing back, and the arrows count at once.
+    host.Key(VK_ESCAPE);
+    Settle();
+    ASSERT_EQ(TextOf(IDC_CONTACT_ROWS), std::to_string(rows));
+    host.Key(VK_UP);
+    Settle();
+    EXPECT_EQ(settings().GetContactRows(), rows + 1);
+
+    Choose(IDC_ALBUM_TYPE, "Prints of one size");
+    const std::string width = TextOf(IDC_PHOTO_WIDTH);
+    host.message_box_answers = {IDOK};
+    Enter(IDC_PHOTO_WIDTH, "2");
+    EXPECT_THAT(Messages().back(), HasSubstr("at least 10"));
+    EXPECT_EQ(TextOf(IDC_PHOTO_WIDTH), width);
+    Enter(IDC_PHOTO_WIDTH, "42.5");
+    EXPECT_DOUBLE_EQ(settings().GetPhotoSize().width, 42.5);
+    EXPECT_EQ(GetChoice(Control(IDC_PHOTO_SIZES)), std::ssize(settings().GetPhotoSizeNames()) - 1);
+}
+
+TEST_F(SettingsPages, WhatAPrinterLacksIsLeftOut) {
+    StartWithPrinter("Photo");
+    EXPECT_TRUE(Control(IDC_FREE_BORDERLESS));
+    const int lower_top = GetWindowRect(Control(IDC_FREE_MARGINS)).top;
+    Choose(IDC_PRINTER, "Lab 10");
+    EXPECT_FALSE(Control(IDC_FREE_BORDERLESS));
+    EXPECT_LT(GetWindowRect(Control(IDC_FREE_MARGINS)).top, lower_top);
+
+    Choose(IDC_PRINTER, "PDF file");
+    Click(IDC_PAPER_TAB);
+    EXPECT_EQ(TextOf(IDC_PRINTER), "PDF file");
+    for (unsigned id : {IDC_CARTRIDGE, IDC_MEDIA_TYPE, IDC_PAPER_SOURCE, IDC_MIDDLE_LINE})
+        EXPECT_FALSE(Control(id)) << id;
+}
+
+TEST_F(SettingsPages, OnlyAChangeOfDevicesBringsTheNewListOfPrinters) {
+    StartWithPrinter("Photo");
+    const LResult count = SendMessage(Control(IDC_PRINTER), CB_GETCOUNT);
+    printers.Remove("Card");
+    frame().SendMessage(WM_SETTINGCHANGE, 0, AsLParam("Devices"));
+    EXPECT_EQ(SendMessage(Control(IDC_PRINTER), CB_GETCOUNT), count);
+    frame().SendMessage(WM_SETTINGCHANGE, 0, AsLParam("devices"));
+    EXPECT_EQ(SendMessage(Control(IDC_PRINTER), CB_GETCOUNT), count - 1);
+    EXPECT_EQ(app().core().printer().GetPrinterName(), "Photo");
+}
+
+TEST_F(SettingsPages, TheMarginsDialogIsOneStepOrNone) {
+    Start();
+    Click(IDC_ALBUM_TAB);
+    const int steps = document().GetUndoIndex();
+    for (const unsigned answer : {IDCANCEL, IDOK}) {
+        host.Then([&] { settings().SetTopMargin(33); });
+        host.Then([&] { ClickWithoutWaiting(answer); });
+        Click(IDC_FREE_MARGINS);
+        EXPECT_EQ(document().GetUndoIndex(), steps + (answer == IDOK));
+        EXPECT_EQ(settings().GetMargins()[ASG_top] == 33, answer == IDOK);
+    }
+}
+
+TEST_F(SettingsPages, ThePrintPageHandsItsChoicesToThePrinter) {
+    StartWithPrinter("Photo");
+    AddPhotos(6);
+    const AB_SpecialPrinterPixie& printer = app().core().printer();
+    Command(ID_SHOW_PRINT_PAGE);
+    EXPECT_TRUE(CanUse(ID_FILE_PRINT));
+    EXPECT_FALSE(CanUse(ID_STOP_PRINTING));
+    EXPECT_FALSE(CanUse(IDC_PRINT_SHEETS));
+
+    Click(IDC_BEST_QUALITY);
+    EXPECT_EQ(settings().GetQuality(), PP_best_quality);
+    Click(IDC_PRINTER_OPTION);
+    EXPECT_EQ(printer.GetOption26(), IsChecked(Control(IDC_PRINTER_OPTION)));
+    Enter(IDC_PRINT_COPIES, "12");
+    Enter(IDC_PRINT_COPIES, "0");
+    EXPECT_EQ(printer.GetCopies(), 12);
+    EXPECT_EQ(TextOf(IDC_PRINT_COPIES), "12");
+
+    Click(IDC_PRINT_CHOSEN);
+    const Window sheets = Control(IDC_PRINT_SHEETS);
+    const auto turn_over = [&](LResult row) {
+        Rect place;
+        SendMessage(sheets, LB_SETTOPINDEX, row);
+        SendMessage(sheets, LB_GETITEMRECT, row, AsLParam(&place));
+        host.Click(ClientToScreen(sheets, place.corner() + Point{30, 5}));
+        host.AdvanceClock(1000);
+        Settle();
+    };
+    const LResult count = SendMessage(sheets, LB_GETCOUNT);
+    ASSERT_EQ(count, document().GetNumPrintablePages());
+    for (LResult row = 0; row < count; row++)
+        turn_over(row);
+    EXPECT_FALSE(CanUse(ID_FILE_PRINT));
+    turn_over(1);
+    EXPECT_TRUE(CanUse(ID_FILE_PRINT));
+    EXPECT_THAT(printer.GetSelectedPages(), ElementsAre(1));
+}
+
+} // namespace

@@ -1,0 +1,276 @@
+// The controls of the page "Text" that say what a text looks like.
+#include "albumist/shell/panel/text_page.h"
+
+#include "albumist/document/album_doc.h"
+#include "albumist/foundation/colour.h"
+#include "albumist/gob/frame_gobs.h"
+#include "albumist/language/application.h"
+#include "albumist/language/panel.h"
+#include "albumist/shell/panel/panel_controls.h"
+#include "albumist/toolkit/colour_button.h"
+#include "platform/base/locale.h"
+#include "platform/classes/colour_dialog.h"
+#include "platform/dialogs/resource_module.h"
+
+using namespace platform;
+using namespace panel;
+
+namespace {
+
+constexpr PanelItem nothing_selected_row[] = {
+    {IDC_TEXT_FIRST_ICON, hint_icon, {6, 6, 0, 6}, 0, true},
+    {IDC_TEXT_FIRST, label, {6, 6, 6, 6}, 1, true},
+};
+constexpr PanelItem nothing_selected[] = {Spacer(), Row(nothing_selected_row), Spacer()};
+constexpr PanelItem editor_or_hint[] = {
+    {IDC_TEXT_EDITOR, own, {6, 6, 6, 3}, 2, true},
+    Column(nothing_selected, {}, 1),
+};
+
+// The switch stands in the label's place where there are effects to choose.
+constexpr PanelItem font_or_effect_row[] = {
+    {IDC_FONT_LABEL, label},
+    {IDC_FONT_MODE, radio},
+    {IDC_EFFECT_MODE, radio},
+};
+constexpr PanelItem size_and_style_row[] = {
+    {IDC_TEXT_SIZE, own, {.right = 3}},
+    {IDC_BOLD, Choice(skins::bold_pictures), {.left = 6}},
+    {IDC_ITALIC, Choice(skins::italic_pictures), {.left = 6}},
+    {IDC_UNDERLINE, Choice(skins::underline_pictures), {.left = 6}},
+};
+constexpr PanelItem alignment_row[] = {
+    {IDC_ALIGN_LEFT, Choice(skins::align_left_pictures)},
+    {IDC_ALIGN_CENTRE, Choice(skins::align_centre_pictures), {.left = 6}},
+    {IDC_ALIGN_RIGHT, Choice(skins::align_right_pictures), {.left = 6}},
+};
+constexpr PanelItem swatches_row[] = {
+    {IDC_BLACK_TEXT, own, {0, 0, 0, 3}, 1},
+    {IDC_WHITE_TEXT, own, {3, 0, 0, 3}, 1},
+    {IDC_BLUE_TEXT, own, {3, 0, 0, 3}, 1},
+    {IDC_RED_TEXT, own, {3, 0, 0, 3}, 1},
+};
+constexpr PanelItem colour_choices[] = {
+    Row(swatches_row, {}, 1),
+    {IDC_MORE_TEXT_COLOURS, push, {.top = 3}},
+};
+constexpr PanelItem colour_row[] = {
+    Column(colour_choices),
+    {IDC_TEXT_COLOUR, own, {.left = 6}, 10},
+    {.margins = {.bottom = 40}},
+};
+
+constexpr CL_Margins around_heading = {6, 3, 6, 0};
+constexpr CL_Margins under_heading = {12, 3, 6, 3};
+constexpr PanelItem text_page_items[] = {
+    Group(CL_Kind::stack, editor_or_hint, {}, 1),
+    {.margins = {6, 3, 6, 3}},
+    Row(font_or_effect_row, around_heading),
+    {IDC_FONT, own, under_heading},
+    {IDC_TEXT_SIZE_LABEL, label, around_heading},
+    Row(size_and_style_row, under_heading),
+    {IDC_ALIGNMENT_LABEL, label, around_heading},
+    Row(alignment_row, under_heading),
+    {IDC_TEXT_COLOUR_LABEL, label, around_heading},
+    Row(colour_row, under_heading),
+    Spacer(),
+};
+
+struct AttributeButton {
+    unsigned id;
+    uint32_t bit; // Of a format's mask and of its effects.
+};
+constexpr AttributeButton attribute_buttons[] = {
+    {IDC_BOLD, CFM_BOLD}, {IDC_ITALIC, CFM_ITALIC}, {IDC_UNDERLINE, CFM_UNDERLINE}};
+
+// Both in the order of their buttons.
+constexpr ParagraphAlignment button_alignments[] = {PFA_LEFT, PFA_CENTER, PFA_RIGHT};
+constexpr Colour preset_colours[] = {black, white, RGB(0, 0, 255), RGB(255, 0, 0)};
+
+constexpr int first_size = 24 * AB_SizeComboHelper::twips_per_point;
+constexpr int least_size_for_effects = 24 * AB_SizeComboHelper::twips_per_point;
+
+// Keyboards whose letters most fonts lack.
+struct KeyboardFont {
+    LanguageId language;
+    int charset;
+    int pitch_and_family;
+    std::string_view face;
+};
+constexpr KeyboardFont keyboard_fonts[] = {
+    {0x0411, shift_jis_charset, 34, "MS PGothic"},
+    {0x0804, chinese_simplified_charset, 2, "SimSun"},
+    {0x1004, chinese_simplified_charset, 2, "SimSun"},
+};
+
+} // namespace
+
+PanelItems AB_TextEditDialog::Items() {
+    return text_page_items;
+}
+
+void AB_TextEditDialog::BuildFormatControls() {
+    for (unsigned index = 0; index < std::size(preset_colours); index++)
+        VQK_SkinControl<VQK_ColourButton>(*this, window(), IDC_BLACK_TEXT + index,
+                                          skins::swatch_frame, preset_colours[index]);
+    current_colour_ = VQK_SkinControl<VQK_ColourButton>(*this, window(), IDC_TEXT_COLOUR,
+                                                        skins::swatch_frame, black);
+    sizes_.Create(*this, window(), IDC_TEXT_SIZE);
+    sizes_.FillSizes();
+    sizes_.SetTwips(first_size);
+
+    fonts_.Create(*this, window(), IDC_FONT);
+    SetEffectMode(false);
+    fonts_.SelectFontDefaultCharset(LoadString(IDS_WINDOW_FONT).value_or(""));
+    ShowControl(Item(IDC_FONT_LABEL), !fonts_.HasEffects());
+    ShowControl(Item(IDC_FONT_MODE), fonts_.HasEffects());
+    ShowControl(Item(IDC_EFFECT_MODE), fonts_.HasEffects());
+    ResetFormat();
+}
+
+// ---- From the editor to the controls
+
+void AB_TextEditDialog::ShowFormat() {
+    const CharFormat format = editor_.GetCharFormat();
+    if (!IsEffectMode())
+        fonts_.SelectFont(format.face, format.character_set);
+    sizes_.SetTwips(format.height);
+    for (const auto [id, bit] : attribute_buttons)
+        ShowCheck(Item(id), format.effects & bit);
+    current_colour_->SetColour(format.colour);
+    for (unsigned id = IDC_ALIGN_LEFT; id <= IDC_ALIGN_RIGHT; id++) {
+        CControlUI state(Item(id), id);
+        OnUpdateAlign(state);
+    }
+}
+
+void AB_TextEditDialog::OnUpdateAlign(CCmdUI& state) {
+    state.SetCheck(editor_.GetAlignment() == button_alignments[state.id - IDC_ALIGN_LEFT]);
+}
+
+// ---- From the controls to the editor
+
+// A new text starts empty, and with the look that the controls have from the last one.
+void AB_TextEditDialog::ResetFormat() {
+    editor_.Clear();
+    ApplyFont();
+    ApplySize();
+    ApplyAttributes();
+    ApplyColour(current_colour_->colour());
+    for (unsigned id = IDC_ALIGN_LEFT; id <= IDC_ALIGN_RIGHT; id++)
+        if (IsChecked(Item(id)))
+            editor_.ApplyParaFormat(button_alignments[id - IDC_ALIGN_LEFT], true);
+    editor_.SendMessage(EM_EMPTYUNDOBUFFER);
+}
+
+void AB_TextEditDialog::ApplyThemeColour(AB_AlbumDoc& album) {
+    const RC_Ptr<O_Gob> artwork = album.GetTextFrameGob(album.GetThemeTextFramePath());
+    if (const O_TextFrameGob* text_frame = artwork ? artwork->FindTextFrame() : nullptr) {
+        const auto [L, a, b] = text_frame->GetDefaultTextColour();
+        ApplyColour(UT_LabToRGB(L, a, b));
+    }
+}
+
+void AB_TextEditDialog::ApplyColour(Colour colour) {
+    editor_.ApplyCharFormat({.mask = CFM_COLOR, .colour = colour});
+    current_colour_->SetColour(colour);
+}
+
+void AB_TextEditDialog::ApplyFont() {
+    if (!IsEffectMode())
+        editor_.ApplyCharFormat(fonts_.GetFontFormat());
+}
+
+void AB_TextEditDialog::ApplySize() {
+    if (AB_SizeComboHelper::IsUsable(sizes_.GetTwips()))
+        editor_.ApplyCharFormat({.mask = CFM_SIZE, .height = sizes_.GetTwips()});
+}
+
+void AB_TextEditDialog::ApplyAttributes() {
+    CharFormat format;
+    for (const auto [id, bit] : attribute_buttons) {
+        format.mask |= bit;
+        format.effects |= IsChecked(Item(id)) ? bit : 0;
+    }
+    editor_.ApplyCharFormat(format);
+}
+
+bool AB_TextEditDialog::IsEffectMode() const {
+    return fonts_.mode() == L4A_FontEffectComboHelper::Mode::effects;
+}
+
+void AB_TextEditDialog::SetEffectMode(bool effects) {
+    using Mode = L4A_FontEffectComboHelper::Mode;
+    fonts_.SetMode(effects ? Mode::effects : Mode::fonts);
+    ShowCheck(Item(IDC_FONT_MODE), !effects);
+    ShowCheck(Item(IDC_EFFECT_MODE), effects);
+}
+
+// ---- Handlers
+
+void AB_TextEditDialog::OnFontChange() {
+    ApplyFont();
+    CommitFormat();
+}
+
+void AB_TextEditDialog::OnSizeChange() {
+    ApplySize();
+    CommitFormat();
+}
+
+void AB_TextEditDialog::OnComboCloseUp() {
+    BeginEdit();
+}
+
+void AB_TextEditDialog::OnAttribute() {
+    ApplyAttributes();
+    CommitFormat();
+}
+
+// An effect follows the outline of the whole text, which has one alignment then.
+void AB_TextEditDialog::OnAlign(uint32_t button) {
+    editor_.ApplyParaFormat(button_alignments[button - IDC_ALIGN_LEFT], IsEffectMode());
+    CommitFormat();
+}
+
+void AB_TextEditDialog::OnFontMode() {
+    SetEffectMode(false);
+    ShowFormat();
+    EnableControls();
+    CommitFormat();
+}
+
+void AB_TextEditDialog::OnEffectMode() {
+    SetEffectMode(true);
+    sizes_.SetTwips(std::max(sizes_.GetTwips(), least_size_for_effects));
+    ApplySize();
+    EnableControls();
+    CommitFormat();
+}
+
+void AB_TextEditDialog::OnPresetColour(uint32_t swatch) {
+    ApplyColour(preset_colours[swatch - IDC_BLACK_TEXT]);
+    CommitFormat();
+}
+
+void AB_TextEditDialog::OnChooseColour() {
+    CColorDialog dialog(current_colour_->colour(), CC_FULLOPEN,
+                        GetAncestor(window(), Ancestor::root));
+    if (dialog.DoModal() != IDOK)
+        return;
+    ApplyColour(dialog.GetColor());
+    CommitFormat();
+}
+
+void AB_TextEditDialog::OnInputLanguage(WParam, LParam language) {
+    const KeyboardFont* font = std::ranges::find(keyboard_fonts, static_cast<LanguageId>(language),
+                                                 &KeyboardFont::language);
+    if (font == std::end(keyboard_fonts))
+        return;
+    editor_.ApplyCharFormat({.mask = CFM_FACE | CFM_CHARSET,
+                             .character_set = font->charset,
+                             .pitch_and_family = font->pitch_and_family,
+                             .face = std::string(font->face)});
+    ShowFormat();
+    OnEditorChanged();
+}

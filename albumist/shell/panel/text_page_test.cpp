@@ -1,0 +1,254 @@
+#include "albumist/shell/panel/text_page.h"
+
+#include "albumist/shell/panel/panel_test.h"
+#include "albumist/views/view_shell.h"
+
+using namespace platform;
+using namespace testing;
+
+namespace {
+
+class TextPage : public PanelTest {
+protected:
+    void SetUp() override {
+        Start();
+        AddPhotos(8);
+        Click(IDC_TEXT_TAB);
+    }
+
+    void Type(std::string_view text, int then_wait = 0) {
+        SetFocus(Control(IDC_TEXT_EDITOR));
+        host.Type(text);
+        Settle();
+        Wait(then_wait);
+    }
+    void Wait(int milliseconds) {
+        host.AdvanceClock(milliseconds);
+        Settle();
+    }
+    ici::Root AddText(const ici::Root& page, std::string_view words) {
+        Select({page});
+        Type(words, 500);
+        return GetSelectedTexts(view()).at(0);
+    }
+
+    static std::string WordsOf(const ici::Value& text) {
+        return std::string(ICI_2string(ICI_Fetch(text, "txt"_key)));
+    }
+    // Without its page number.
+    std::vector<std::string> WordsOn(const ici::Root& page) {
+        std::vector<std::string> words;
+        const ici::Root items = document().PageGetTextAndArt(page);
+        for (size_t index = 0; index < items->size(); index++)
+            if (!ici::same(ICI_Fetch(items->at(index), "text_kind"_key), "page_number"_key))
+                words.push_back(WordsOf(items->at(index)));
+        return words;
+    }
+    CharFormat EditorFormat() {
+        CharFormat format;
+        SendMessage(Control(IDC_TEXT_EDITOR), EM_GETCHARFORMAT, SCF_SELECTION, AsLParam(&format));
+        return format;
+    }
+};
+
+TEST_F(TextPage, TypingMakesATextOnEachSelectedItemHalfASecondAfterTheLastKey) {
+    EXPECT_FALSE(Control(IDC_TEXT_EDITOR));
+    EXPECT_FALSE(CanUse(IDC_FONT));
+    Scripting().run_text(R"(
+        extern places = array();
+        static create = ALB_create_text_object;
+        static noting_create(album, parent, x, y, kind) {
+            push(places, sprintf("%s %g %g", parent.type, x, y));
+            return create(album, parent, x, y, kind);
+        }
+        ALB_create_text_object = noting_create;)");
+    const ScriptObjects parents = {Page(1), Page(2), Photos().front()};
+    Select(parents);
+    const size_t asked = ici::same(GetSelectedParents(view())[0], parents[1]) ? 0 : 1;
+    frame().SendMessage(AV_edit_text_message, AV_PackTextPosition({120, 45}),
+                        AsLParam(&parents[1].get()));
+    EXPECT_EQ(GetFocus(), Control(IDC_TEXT_EDITOR));
+
+    const int steps = document().GetUndoIndex();
+    Type("A", 300);
+    Type("B", 499);
+    EXPECT_EQ(document().GetUndoIndex(), steps);
+    Wait(1);
+    EXPECT_EQ(document().GetUndoIndex(), steps + 1);
+    const ici::Value places = Scripting().fetch(Scripting().default_scope(), "places");
+    ASSERT_EQ(places.size(), 3u);
+    EXPECT_EQ(places.at(asked).text(), "page 120 45");
+    EXPECT_EQ(places.at(1 - asked).text(), "page -1 -1");
+    EXPECT_EQ(places.at(2).text(), "photo -1 -1");
+
+    // The new texts are the selection, and typing goes on in them.
+    EXPECT_EQ(view().GetSelectedItems().size(), 3u);
+    host.Type("C");
+    Settle();
+    Wait(500);
+    for (const ici::Root& text : GetSelectedTexts(view()))
+        EXPECT_EQ(WordsOf(text), "ABC");
+}
+
+TEST_F(TextPage, WaitingTextIsWrittenBeforeTheSelectionChanges) {
+    Select({Page(1)});
+    Type("Łódź 東京");
+    Select({Page(2)});
+    EXPECT_THAT(WordsOn(Page(1)), ElementsAre("Łódź 東京"));
+    EXPECT_TRUE(AreSameObjects(GetSelectedParents(view()), {Page(2)}));
+
+    Type("Second");
+    view().ClearSelection(true);
+    Wait(1000);
+    EXPECT_THAT(WordsOn(Page(2)), ElementsAre("Second"));
+    EXPECT_THAT(view().GetSelectedItems(), IsEmpty());
+}
+
+TEST_F(TextPage, WaitingTextIsWrittenBeforeACommandButNotIntoWhatHasGone) {
+    const ici::Root text = AddText(Page(1), "One");
+    Type(" two");
+    Command(ID_EDIT_UNDO);
+    EXPECT_EQ(TextOf(IDC_TEXT_EDITOR), "One");
+    Command(ID_EDIT_REDO);
+    EXPECT_EQ(TextOf(IDC_TEXT_EDITOR), "One two");
+
+    // Saving is disabled until the album has the text.
+    ASSERT_TRUE(document().DoSave(folders.home() + "typed.alb"));
+    Type(" three");
+    host.Chord({VK_CONTROL}, 'S');
+    Settle();
+    EXPECT_THAT(WordsOn(Page(1)), ElementsAre("One two three"));
+    EXPECT_FALSE(document().IsModified());
+
+    Type(" four");
+    document().TextArtRemove(text);
+    document().Checkpoint();
+    const int steps = document().GetUndoIndex();
+    Wait(1000);
+    EXPECT_THAT(WordsOn(Page(1)), IsEmpty());
+    EXPECT_EQ(document().GetUndoIndex(), steps);
+}
+
+TEST_F(TextPage, SelectingChangesNothing) {
+    const ici::Root first = AddText(Page(1), "First");
+    AddText(Page(2), "Second");
+    Select({Page(1)}); // The selection is saved, too.
+    const std::string bytes = SavedBytes();
+    Select({first});
+    EXPECT_EQ(TextOf(IDC_TEXT_EDITOR), "First");
+    Command(ID_SELECT_ALL);
+    Wait(1000);
+    Select({Page(1)});
+    EXPECT_EQ(TextOf(IDC_TEXT_EDITOR), "");
+    Click(IDC_BOLD);
+    Wait(1000);
+    EXPECT_EQ(SavedBytes(), bytes);
+}
+
+TEST_F(TextPage, EachChangeOfTheLookIsOneStepForTheWholeText) {
+    const ici::Root text = AddText(Page(1), "Hello");
+    SendMessage(Control(IDC_TEXT_EDITOR), EM_SETSEL, 1, 2);
+    const std::pair<std::function<void()>, std::string_view> changes[] = {
+        {[&] { Click(IDC_BOLD); }, "\\b"},
+        {[&] { Click(IDC_ITALIC); }, "\\i"},
+        {[&] { Click(IDC_UNDERLINE); }, "\\ul"},
+        {[&] { Click(IDC_ALIGN_RIGHT); }, "\\qr"},
+        {[&] { Click(IDC_RED_TEXT); }, "\\red255\\green0\\blue0"},
+        {[&] { Choose(IDC_TEXT_SIZE, "36"); }, "\\fs72"},
+        {[&] { Choose(IDC_FONT, "Noto Serif"); }, "Noto Serif"},
+    };
+    for (const auto& [change, in_rtf] : changes) {
+        SCOPED_TRACE(in_rtf);
+        const std::string bytes = SavedBytes();
+        const int steps = document().GetUndoIndex();
+        change();
+        Wait(1000);
+        EXPECT_THAT(document().TextGetTextInfo(text).rtf,
+                    AllOf(HasSubstr(in_rtf), HasSubstr("Hello")));
+        EXPECT_EQ(document().GetUndoIndex(), steps + 1);
+        EXPECT_EQ(GetFocus(), Control(IDC_TEXT_EDITOR));
+        Command(ID_EDIT_UNDO);
+        EXPECT_EQ(SavedBytes(), bytes);
+        EXPECT_FALSE(IsChecked(Control(IDC_BOLD)));
+        EXPECT_EQ(EditorFormat().height, 480);
+    }
+}
+
+TEST_F(TextPage, ATextThatIsEmptiedCanBeTypedAnewInItsLook) {
+    AddText(Page(1), "Old");
+    Choose(IDC_TEXT_SIZE, "36");
+    host.Chord({VK_CONTROL}, 'A');
+    host.Key(VK_BACK);
+    Settle();
+    Wait(1000);
+    ASSERT_EQ(GetFocus(), Control(IDC_TEXT_EDITOR));
+    Type("New", 500);
+    EXPECT_THAT(WordsOn(Page(1)), ElementsAre("New"));
+    EXPECT_EQ(EditorFormat().height, 720);
+}
+
+TEST_F(TextPage, WhatIsPastedTakesTheLookOfTheText) {
+    AddText(Page(1), "A");
+    SetClipboard({{{RegisterClipboardFormat("Rich Text Format"), "{\\rtf1\\b\\fs20 bold}"}}});
+    host.Chord({VK_CONTROL}, 'V');
+    Settle();
+    Wait(500);
+    EXPECT_THAT(WordsOn(Page(1)), ElementsAre("Abold"));
+    EXPECT_EQ(EditorFormat().effects & CFE_BOLD, 0u);
+    EXPECT_EQ(EditorFormat().height, 480);
+}
+
+TEST_F(TextPage, TheEndOfACompositionStartsTheTimer) {
+    Select({Page(1)});
+    const Window editor = Control(IDC_TEXT_EDITOR);
+    SendMessage(editor, WM_IME_STARTCOMPOSITION);
+    SendMessage(editor, WM_CHAR, U'猫');
+    Wait(1000);
+    EXPECT_THAT(WordsOn(Page(1)), IsEmpty());
+    SendMessage(editor, WM_IME_ENDCOMPOSITION);
+    Wait(500);
+    EXPECT_THAT(WordsOn(Page(1)), ElementsAre("猫"));
+
+    SendMessage(editor, WM_INPUTLANGCHANGEREQUEST, 0, 0x0411);
+    EXPECT_EQ(EditorFormat().face, "MS PGothic");
+    EXPECT_EQ(EditorFormat().character_set, 128);
+}
+
+TEST_F(TextPage, LettersTypedIntoTheViewGoToTheEditor) {
+    Select({Page(1)});
+    SetFocus(view());
+    host.Type("Hi");
+    Settle();
+    Wait(500);
+    EXPECT_THAT(WordsOn(Page(1)), ElementsAre("Hi"));
+}
+
+TEST_F(TextPage, PageNumbersHaveALookButNoWords) {
+    if (!settings().GetPageNumbering())
+        Command(ID_PAGE_NUMBERS);
+    view().ClearSelection(true);
+    view().SelectAllPageNumbers();
+    Settle();
+    EXPECT_FALSE(Control(IDC_TEXT_EDITOR));
+    EXPECT_FALSE(CanUse(IDC_ALIGN_LEFT));
+    Choose(IDC_TEXT_SIZE, "36");
+    std::set<std::string> numbers;
+    for (const ici::Root& number : GetSelectedTexts(view())) {
+        EXPECT_THAT(document().TextGetTextInfo(number).rtf, HasSubstr("\\fs72"));
+        numbers.insert(WordsOf(number));
+    }
+    EXPECT_GT(numbers.size(), 1u);
+}
+
+TEST(SizeCombo, SpeaksInTwips) {
+    const std::pair<std::string_view, int> texts[] = {{" 14\t", 280}, {"14pt", -2},   {"", -1},
+                                                      {"-3", 0},      {"10.26", 205}, {"x", -2}};
+    for (const auto& [text, twips] : texts)
+        EXPECT_EQ(AB_SizeComboHelper::ParseTwips(text), twips) << text;
+    const std::pair<int, std::string_view> sizes[] = {
+        {205, "10.5"}, {230, "11.5"}, {240, "12"}, {-1, ""}};
+    for (const auto& [twips, text] : sizes)
+        EXPECT_EQ(AB_SizeComboHelper::FormatTwips(twips), text);
+}
+
+} // namespace

@@ -1,0 +1,116 @@
+// The program as processes of its own, on a real display with a window manager.
+#include <csignal>
+#include <filesystem>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include "albumist/shell/application/supply_interfaces.h"
+#include "platform/base/file.h"
+#include "platform/base/module.h"
+#include "platform/base/path.h"
+#include "platform/objects/class_table.h"
+#include "platform/print/testing/test_printers.h"
+#include "platform/testing/private_display.h"
+#include "platform/testing/private_folders.h"
+
+using namespace platform;
+using testing::HasSubstr;
+
+namespace {
+
+class RealProgram : public testing::Test {
+protected:
+    // Presses keys in the main window once that has this title.
+    static bool PressIn(const std::string& title, const std::string& keys) {
+        const bool is_active = Soon(
+            [&] { return OutputOf("xdotool getactivewindow getwindowname 2>&1") == title + "\n"; });
+        OutputOf("xdotool " + keys);
+        return is_active;
+    }
+    std::string AlbumText() const {
+        std::error_code error;
+        return ReadFile(ProgramPath(album), error).value_or("");
+    }
+    void SaveEmptyAlbum() const {
+        OutputOf("cd " + folders.system_home() +
+                 " && echo 'save_album(\"summer.album\");' >s.ici && " +
+                 SystemPath(GetProgramFolder() + "album_script") + " s.ici");
+    }
+    static bool IsOffered(const Guid& class_id) {
+        for (const RunningServer& server : FindRunningServers(class_id))
+            RemoveAbandonedServer(server);
+        return !FindRunningServers(class_id).empty();
+    }
+
+    PrivateFolders folders;
+    TestPrinters printers;
+    PrivateDisplay display{folders.system_home(), 1280, 800};
+    const std::string program = SystemPath(GetProgramFolder() + "Albumist");
+    const std::string album = folders.system_home() + "/summer.album";
+};
+
+TEST_F(RealProgram, SaysSoWithoutADisplay) {
+    const std::string output = OutputOf("DISPLAY= " + program + " 2>&1; echo $?");
+    EXPECT_THAT(output, testing::MatchesRegex("[^\n]*display[^\n]*\n1\n"));
+}
+
+TEST_F(RealProgram, AStartThatFailsEndsWith1) {
+    Companion failing(program + " " + album);
+    ASSERT_TRUE(PressIn("Albumist", "key Return"));
+    EXPECT_EQ(failing.WaitForExitCode(), 1);
+}
+
+TEST_F(RealProgram, ASecondStartHandsItsPathsToTheFirst) {
+    SaveEmptyAlbum();
+    Companion first(program);
+    ASSERT_TRUE(Soon([] { return IsOffered(supply_photos_v2_class); }));
+    Companion second("env -C " SAMPLE_PHOTOS " " + program + " dawn.jpg " + album);
+    EXPECT_EQ(second.WaitForExitCode(), 0);
+
+    ASSERT_TRUE(PressIn("summer.album - Albumist", "key ctrl+s"));
+    ASSERT_TRUE(Soon([&] { return AlbumText().find("dawn.jpg") != std::string::npos; }));
+    ASSERT_TRUE(PressIn("summer.album - Albumist", "key ctrl+q"));
+    EXPECT_EQ(first.WaitForExitCode(), 0);
+
+    std::error_code error;
+    const std::string entry = ".local\\share\\applications\\albumist-album.desktop";
+    EXPECT_THAT(ReadFile(folders.home() + entry, error), testing::Optional(HasSubstr(program)));
+}
+
+// It holds on to its objects until it is killed.
+[[noreturn]] void SupplyAPhotoAndStay() {
+    ObjectRef supply_object, photo_object;
+    if (CreateObject("Albumist.ABSupplyPhotos", supply_object) != S_OK ||
+        CreateObject("Albumist.ABNewPhoto", photo_object) != S_OK)
+        _exit(1);
+    const auto supply = Dispatch<IAB_SupplyPhotos>(supply_object);
+    const auto photo = Dispatch<IAB_NewPhoto>(photo_object);
+    photo->set_photopath(SAMPLE_PHOTOS "/fjord.jpg");
+    if (supply->Begin("a test", 1) || supply->AddPhoto(photo) || supply->End(false, ""))
+        _exit(1);
+    for (;;)
+        raise(SIGSTOP);
+}
+
+TEST_F(RealProgram, AClientStartsItAndMayDie) {
+    ASSERT_EQ(Companion(program + " -register").WaitForExitCode(), 0);
+    const pid_t client = fork();
+    if (client == 0)
+        SupplyAPhotoAndStay();
+    int status = 0;
+    waitpid(client, &status, WUNTRACED);
+    ASSERT_TRUE(WIFSTOPPED(status));
+    const std::string server = OutputOf("xdotool search --sync --name Untitled getwindowpid");
+    kill(client, SIGKILL);
+    waitpid(client, nullptr, 0);
+
+    // There is a photo to lose, so it asks.
+    ASSERT_TRUE(PressIn("Untitled - Albumist", "key ctrl+q"));
+    ASSERT_TRUE(PressIn("Albumist", "key n"));
+    EXPECT_TRUE(Soon([&] {
+        return !std::filesystem::exists("/proc/" + std::to_string(std::stoi(server)) + "/exe");
+    }));
+}
+
+} // namespace

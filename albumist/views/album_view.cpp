@@ -1,0 +1,281 @@
+// The view's scene: following the album, placing the pages, scrolling.
+#include "albumist/views/album_view.h"
+
+#include "albumist/document/album_doc.h"
+#include "albumist/foundation/progress.h"
+#include "albumist/settings/orchestrator.h"
+#include "albumist/toolkit/root.h"
+#include "albumist/toolkit/scoped_value.h"
+#include "albumist/views/animation_manager.h"
+#include "albumist/views/item_outline.h"
+#include "albumist/views/page_arranger.h"
+#include "albumist/views/page_manager.h"
+#include "platform/controls/tool_tip.h"
+
+using namespace platform;
+
+namespace {
+
+AV_Binding BindingOf(ASG_Orchestrator* settings) {
+    const ASG_Binding binding = settings ? settings->GetBookletBinding() : ASG_Binding::none;
+    if (binding == ASG_Binding::none)
+        return {};
+    return {.bound = true,
+            .at_top = ASG_IsBoundTop(binding),
+            .spreads = settings->IsDuplexOn() || settings->GetPagesPerSide() != 1};
+}
+
+} // namespace
+
+AB_AlbumView::AB_AlbumView() : animations_(ANIM_Manager::Shared()) {}
+
+// Its window may outlast this part of it, and then comes too late to release the items.
+AB_AlbumView::~AB_AlbumView() {
+    ReleaseItems();
+}
+
+const RuntimeClass& AB_AlbumView::GetRuntimeClass() const {
+    return RuntimeClassOf<AB_AlbumView>();
+}
+
+const MessageMap& AB_AlbumView::GetMessageMap() const {
+    using View = AB_AlbumView;
+    static constexpr MessageEntry entries[] = {
+        OnMessage<WM_CREATE, &View::OnCreate>(),
+        OnMessage<WM_DESTROY, &View::OnDestroy>(),
+        OnMessage<WM_SIZE, &View::OnSize>(),
+        OnMessage<WM_LBUTTONDOWN, &View::OnLButtonDown>(),
+        OnMessage<WM_LBUTTONUP, &View::OnLButtonUp>(),
+        OnMessage<WM_LBUTTONDBLCLK, &View::OnLButtonDblClk>(),
+        OnMessage<WM_MOUSEMOVE, &View::OnMouseMove>(),
+        OnMessage<WM_MOUSELEAVE, &View::OnMouseLeave>(),
+        OnMessage<WM_MOUSEWHEEL, &View::OnMouseWheel>(),
+        OnMessage<WM_CONTEXTMENU, &View::OnContextMenu>(),
+        OnMessage<WM_KEYDOWN, &View::OnKeyDown>(),
+        OnMessage<WM_TIMER, &View::OnTimer>(),
+        OnMessage<WM_CANCELMODE, &View::OnCancelMode>(),
+        OnMessage<WM_CAPTURECHANGED, &View::OnCaptureChanged>(),
+        OnMessage<WM_HELP, &View::OnHelpInfo>(),
+        OnMessage<WM_HELPHITTEST, &View::OnHelpHitTest>(),
+        OnNotify<&View::OnToolTipText>(TTN_NEEDTEXT, 0, UINT32_MAX),
+    };
+    static const MessageMap map = {entries, &GetCommandMap()};
+    return map;
+}
+
+AB_AlbumDoc& AB_AlbumView::document() const {
+    return static_cast<AB_AlbumDoc&>(*GetDocument());
+}
+
+std::vector<AB_AlbumView*> AB_AlbumView::OtherViews() const {
+    std::vector<AB_AlbumView*> others;
+    for (CView* view : document().views())
+        if (auto* other = dynamic_cast<AB_AlbumView*>(view);
+            other && other != this && other->page_manager_)
+            others.push_back(other);
+    return others;
+}
+
+Colour AB_AlbumView::GetBackgroundColour() const {
+    return RGB(200, 200, 200);
+}
+
+std::unique_ptr<AV_PageArranger> AB_AlbumView::MakeArranger() const {
+    return std::make_unique<AV_PageArrangerColumns>(1);
+}
+
+// ---- The window's life
+
+void AB_AlbumView::PreCreateWindow(WindowCreation& creation) {
+    VQK_ScrollView::PreCreateWindow(creation);
+    creation.style |= ScrollBar() == SB_VERT ? WS_VSCROLL : WS_HSCROLL;
+}
+
+int AB_AlbumView::OnCreate(CreateStruct& creation) {
+    if (const int refusal = VQK_ScrollView::OnCreate(creation))
+        return refusal;
+    RegisterDropTarget();
+    CreateToolTip();
+    return 0;
+}
+
+void AB_AlbumView::OnDestroy() {
+    ReleaseItems();
+    DestroyWindow(std::exchange(tool_tip_, 0));
+    CView::OnDestroy();
+}
+
+void AB_AlbumView::OnActivateView(bool activate, CView* now_active, CView* before) {
+    if (activate)
+        GetAlbumShell().AlbumStatusChanged();
+    VQK_ScrollView::OnActivateView(activate, now_active, before);
+}
+
+// ---- Following the album
+
+void AB_AlbumView::OnInitialUpdate() {
+    SetScrollPos(window(), ScrollBar(), 0, false);
+    OnUpdate(nullptr, 0, nullptr);
+}
+
+void AB_AlbumView::OnUpdate(CView*, LParam, CObject*) {
+    update_missed_ = true;
+    if (updating_ || !GetDocument() || document().album().is_null())
+        return;
+    const WaitCursor wait;
+    const ANIM_Lock lock(*this);
+    const VQK_ScopedValue updating(updating_, true);
+    BuildScene();
+    while (HasRoom() && std::exchange(update_missed_, false))
+        ChangeSelection([this] { FollowAlbum(); });
+    Redraw();
+}
+
+void AB_AlbumView::BuildScene() {
+    if (!arranger_)
+        arranger_ = MakeArranger();
+    if (page_manager_)
+        return;
+    page_manager_ = std::make_unique<AV_PageManager>(*this);
+    outline_ = std::make_unique<AV_ItemOutline>(page_manager_->outline_group(), 0);
+}
+
+void AB_AlbumView::FollowAlbum() {
+    const AV_Items added = page_manager_->Update();
+    saved_click_point_.reset();
+    PlacePages(false);
+    AdoptSelection(added);
+    ShowPages(true);
+    animations_->SetRoot(&GetRoot().GetNode());
+    page_manager_->AnimateChanges(added, true);
+    outline_->Hide();
+}
+
+// The album's objects stay selected, and so are their next items.
+void AB_AlbumView::ReleaseItems() {
+    if (!page_manager_)
+        return;
+    const ANIM_Lock lock(*this);
+    CancelDrag();
+    animations_->SetRoot(nullptr);
+    selection_changed_ = !std::exchange(selection_, {}).empty();
+    clicked_ = nullptr;
+    outline_.reset();
+    page_manager_.reset();
+}
+
+void AB_AlbumView::PictureArrived() {
+    // An error may be told while the album is being read; the update then asks for the pictures.
+    if (!updating_)
+        page_manager_->RequestPictures();
+    Redraw();
+}
+
+// ---- Placing the pages
+
+bool AB_AlbumView::HasRoom() const {
+    return !GetClientRect(window()).empty();
+}
+
+void AB_AlbumView::OnSize() {
+    Default();
+    if (page_manager_ && update_missed_)
+        OnUpdate(nullptr, 0, nullptr);
+    else
+        Rearrange();
+}
+
+void AB_AlbumView::ReplaceArranger() {
+    arranger_ = MakeArranger();
+    Rearrange();
+}
+
+void AB_AlbumView::ArrangePages(bool request_pictures) {
+    if (!page_manager_ || updating_ || !HasRoom() || document().album().is_null())
+        return;
+    const ANIM_Lock lock(*this);
+    PlacePages(true);
+    ShowPages(request_pictures);
+    page_manager_->AnimateChanges({}, false);
+    outline_->Hide();
+    Redraw();
+}
+
+// With `keep_share` as much of the album lies before the window as did; else as many pixels.
+void AB_AlbumView::PlacePages(bool keep_share) {
+    const std::vector<RC_Ptr<AV_Page>>& pages = page_manager_->pages();
+    std::vector<AV_PageSize> sizes;
+    for (const RC_Ptr<AV_Page>& page : pages)
+        sizes.push_back(page->size());
+    const Size client = GetClientRect(window()).size();
+    const AV_Arrangement arrangement =
+        arranger_->Arrange(sizes, client, BindingOf(document().settings()));
+    for (size_t i = 0; i < pages.size(); ++i)
+        pages[i]->Place(arrangement.cells[i]);
+    if (drag_interrupted_)
+        CancelDrag();
+
+    double position = GetScrollPos(window(), ScrollBar());
+    if (keep_share && Along(total_) > 0)
+        position = position * Along(arrangement.extent) / Along(total_);
+    const int page = arranger_->GetPageScrollSize(client);
+    const int line = std::max(arranger_->GetLineScrollSize(client), 1);
+    if (arranger_->SnapsToPages())
+        position = std::round(position / page) * page;
+    SetScrollSizes(arrangement.extent, {page, page}, {line, line});
+    SetScrollPos(window(), ScrollBar(), static_cast<int>(std::lround(position)), false);
+    LayoutBars();
+}
+
+// The bar stays when there is nothing to scroll, so that the pages keep their size.
+void AB_AlbumView::UpdateBars() {
+    const int client = Along(GetClientRect(window()).size());
+    SetScrollInfo(window(), ScrollBar(),
+                  {.mask = SIF_RANGE | SIF_PAGE | SIF_DISABLENOSCROLL,
+                   .maximum = std::max({Along(total_), client, 1}) - 1,
+                   .page = client},
+                  false);
+}
+
+void AB_AlbumView::ShowPages(bool request_pictures) {
+    scrolled_ = GetScrollPosition();
+    page_manager_->ScrollTo(MakeRect(scrolled_, GetClientRect(window()).size()));
+    page_manager_->UpdateLayers();
+    if (request_pictures)
+        page_manager_->RequestPictures();
+}
+
+// ---- Scrolling
+
+int AB_AlbumView::ScrollBar() const {
+    return GetScrollAxis() == VQK_Axis::vertical ? SB_VERT : SB_HORZ;
+}
+
+int AB_AlbumView::Along(Size size) const {
+    return ScrollBar() == SB_VERT ? size.height : size.width;
+}
+
+bool AB_AlbumView::ScrollAlong(int distance) {
+    return OnScrollBy(ScrollBar() == SB_VERT ? Size{0, distance} : Size{distance, 0});
+}
+
+bool AB_AlbumView::OnScroll(uint32_t code, int position, bool) {
+    const ANIM_Lock lock(*this);
+    VQK_ScrollView::OnScroll(code, position, false);
+    if (!page_manager_ || GetScrollPosition() == scrolled_)
+        return false;
+    ShowPages(true);
+    FollowMouse(CursorPoint()); // Another part of the album has come under it.
+    Redraw();
+    return true;
+}
+
+bool AB_AlbumView::ScrollToPage(int number) {
+    const AV_Page* page = page_manager_ ? page_manager_->GetPage(number) : nullptr;
+    if (!page || page_manager_->IsPageFullyVisible(*page))
+        return false;
+    int start = Along(page->cell_rect().corner());
+    if (const int screen = Along(page_); arranger_->SnapsToPages())
+        start = (number - 1) * screen;
+    return ScrollAlong(start - Along(scrolled_));
+}

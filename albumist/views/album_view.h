@@ -1,0 +1,247 @@
+// The window in which a person sees and edits the album; the base of main_view.h and page_view.h.
+//
+// It owns a scene with an item for every page, photo, text and piece of clip art (page_manager.h),
+// offers the mouse to the items under it, keeps the selection, and turns commands into operations
+// of the document. Control sets that register with it are told after every change of the selection.
+//
+// Points are in the client area. To `propagate` is to make the same change in the other views of
+// the document. Nobody else keeps an item beyond the next update: its script object lasts longer.
+#pragma once
+
+#include <functional>
+
+#include "albumist/document/album_shell.h"
+#include "albumist/foundation/script_value.h"
+#include "albumist/settings/control_set.h"
+#include "albumist/toolkit/view.h"
+#include "albumist/views/selectable_item.h"
+
+class ANIM_Manager;
+class AV_PageArranger;
+class AV_PageManager;
+class AV_Photo;
+namespace platform {
+struct DataObject;
+}
+
+class AB_AlbumView : public VQK_ScrollView, public STG_Orchestrator, public AlbumItemKeeper {
+public:
+    using Point = platform::Point;
+    static constexpr std::string_view class_name = "AB_AlbumView";
+    const platform::RuntimeClass& GetRuntimeClass() const override;
+
+    AB_AlbumView();
+    ~AB_AlbumView() override;
+    AB_AlbumDoc& document() const;
+
+    // ---- The selection, the item that was selected last first
+
+    AV_Items GetSelectedItems() const { return {selection_.begin(), selection_.end()}; }
+    // Those of one class: AV_Page, AV_Photo, AV_TextBlock, AV_Clipart.
+    template <class Item>
+    std::vector<RC_Ptr<Item>> GetSelected() const;
+    template <class Item>
+    std::vector<ici::Root> GetSelectedScriptObjects() const;
+
+    void SelectItems(const AV_Items& items, bool propagate, bool notify = true);
+    void SelectItem(AV_SelectableItem* item, bool propagate);
+    void AddToSelection(AV_SelectableItem* item, bool propagate);
+    virtual void SelectAll(bool propagate);
+    bool Deselect(AV_SelectableItem* item, bool propagate); // True when it was selected.
+    void ClearSelection(bool propagate);
+    bool DeselectPageNumbers(bool propagate);
+    void SelectAllPageNumbers();
+
+    // ---- Finding items; null when there is none
+
+    AV_SelectableItem* FindPageItem(const ici::Value& script_object) const;
+    AV_Page* FindPageAt(Point point) const;
+    AV_Photo* FindPhotoAt(Point point) const;
+    // Where clip art was asked for in a context menu; AV_Page::PixelToPage converts it.
+    std::optional<Point> GetSavedClickPoint() const { return saved_click_point_; }
+
+    // ---- Pages
+
+    // For the size that the window has now. The same part of the album stays in sight.
+    void ArrangePages(bool request_pictures);
+    void Rearrange() { ArrangePages(true); }
+    bool ScrollToPage(int number); // From 1. False when it is all in sight already.
+
+    void OnInitialUpdate() override;
+    void OnUpdate(platform::CView* sender, platform::LParam hint,
+                  platform::CObject* hint_object) override;
+    void ReleaseItems() override;
+    bool OnScroll(uint32_t code, int position, bool do_scroll = true) override;
+    void OnActivateView(bool activate, platform::CView* now_active,
+                        platform::CView* before) override;
+    bool PreTranslateMessage(platform::Message& message) override;
+
+    // ---- For the items
+
+    // The main view scrolls vertically; the page row does not, and has no handles.
+    virtual VQK_Axis GetScrollAxis() const { return VQK_Axis::vertical; }
+    virtual bool ShowsItemControls() const { return true; }
+    virtual platform::Colour GetBackgroundColour() const;
+    AV_PageManager* page_manager() const { return page_manager_.get(); } // From the first update.
+    ANIM_Manager& animations() const { return *animations_; }
+    Point ToScene(Point point) const { return point + scrolled_; }
+    Point FromScene(Point point) const { return point - scrolled_; }
+    std::vector<AB_AlbumView*> OtherViews() const;
+
+    const AV_Drag& BeginDrag(AV_DragMode mode, AV_SelectableItem& leader);
+    void InterruptDrag() { drag_interrupted_ = true; } // The album has moved what the mouse holds.
+    AV_ControlManager* active_control_manager() const;
+    void HideOtherControlManagers(const AV_ControlManager* kept);
+    void ForgetHoveredItem(AV_ClickableItem& item);
+    void ForgetItem(AV_SelectableItem& item); // It leaves the album.
+    void PictureArrived();
+    void TrackContextMenu(unsigned menu_id, Point point);
+    void EditPhoto();
+    void EditText();
+
+protected:
+    virtual bool CanSelect(const AV_SelectableItem&) const { return true; }
+    virtual std::unique_ptr<AV_PageArranger> MakeArranger() const;
+    void ReplaceArranger(); // By the one that MakeArranger now gives.
+    void SelectEverything(bool notify);
+
+    void PreCreateWindow(platform::WindowCreation& creation) override;
+    void UpdateBars() override;
+    const platform::MessageMap& GetMessageMap() const override;
+    void OnLButtonUp(uint32_t keys, Point point);
+
+private:
+    class DropTarget;
+
+    // The scene (album_view.cpp).
+    int OnCreate(platform::CreateStruct& creation);
+    void OnDestroy();
+    void OnSize();
+    void BuildScene();
+    void PlacePages(bool keep_share);
+    void FollowAlbum();
+    void ShowPages(bool request_pictures);
+    int ScrollBar() const;
+    int Along(platform::Size size) const;
+    int Along(Point point) const { return Along(platform::Size{point.x, point.y}); }
+    bool HasRoom() const;
+    bool ScrollAlong(int distance);
+
+    // The selection (album_view_selection.cpp).
+    void ChangeSelection(const std::function<void()>& change);
+    void PutInFront(AV_SelectableItem& item);
+    bool TakeOut(AV_SelectableItem& item);
+    void DeselectAllBut(const std::function<bool(const AV_SelectableItem&)>& stays);
+    void AdoptSelection(const AV_Items& added);
+    std::vector<AB_AlbumView*> ViewsToTell(bool propagate) const;
+
+    // Mouse and keys (album_view_input.cpp).
+    AV_HitItems ItemsAt(Point point) const;
+    bool IsPointOverView(Point point) const;
+    AV_HitItems HitTest(Point point) const; // None where another window is in front.
+    bool OfferClick(Point point, const std::function<bool(AV_ClickableItem&)>& takes);
+    void OnLButtonDown(uint32_t keys, Point point);
+    void OnLButtonDblClk(uint32_t keys, Point point);
+    void OnMouseMove(uint32_t keys, Point point);
+    void OnMouseLeave();
+    bool OnMouseWheel(uint32_t keys, int turn, Point on_screen);
+    void OnContextMenu(platform::WindowHandle, Point on_screen);
+    void OnKeyDown(uint32_t key, uint32_t count, uint32_t bits);
+    void OnTimer(uintptr_t id);
+    void OnCancelMode();
+    void OnCaptureChanged();
+    void FollowMouse(Point point);
+    void Hover(AV_HitItems items, Point point);
+    AV_Drag LetGo();
+    void EndDrag(Point point);
+    void CancelDrag();
+    Point CursorPoint() const;
+    void CreateToolTip();
+    void OnToolTipText(platform::NotifyHeader& notice);
+    bool OnHelpInfo();
+    uint32_t OnHelpHitTest(Point point);
+
+    // Commands (album_view_commands.cpp).
+    const platform::MessageMap& GetCommandMap() const;
+    template <class Item>
+    Item* Clicked() const;
+    template <class Item>
+    Item* ClickedOrSelected() const;
+    template <class Item, class Change>
+    void ChangeSelected(Change change);
+    template <class Item>
+    void OnUpdateSelected(platform::CCmdUI& state);
+    template <class Item>
+    void OnStraighten();
+    template <class Item>
+    void OnUpdateStraighten(platform::CCmdUI& state);
+    template <class Item>
+    void OnAddText();
+    template <class Item>
+    void OnAddClipart();
+    platform::WindowHandle Frame() const;
+    void OnLayout(uint32_t id);
+    void OnTurnPhotos(uint32_t id);
+    void OnUpdateQuarterTurn(platform::CCmdUI& state);
+    void OnFlipPhotos(uint32_t id);
+    void OnFlipClipart(uint32_t id);
+    void OnDelete();
+    void OnUpdateEditPhoto(platform::CCmdUI& state);
+    void OnEditPhotoExternally();
+    void OnMakeCopies();
+    bool CopyPhotos();
+    void OnCopy() { CopyPhotos(); }
+    void OnCut();
+    void OnPaste();
+    void OnUpdatePaste(platform::CCmdUI& state);
+    void OnInsertPage();
+    void OnUpdateInsertPage(platform::CCmdUI& state);
+    void OnPhotosPerPage();
+    void OnUpdatePhotosPerPage(platform::CCmdUI& state);
+    template <uint32_t tab>
+    void OpenPanelPage();
+    void OnExport();
+    void OnUpdateExport(platform::CCmdUI& state);
+    void OnVersion();
+    void RegisterDropTarget();
+    void OnDrop(const platform::DataObject& data, Point point);
+
+    std::shared_ptr<ANIM_Manager> animations_;
+    std::unique_ptr<AV_PageArranger> arranger_;
+    std::unique_ptr<AV_PageManager> page_manager_;
+    std::unique_ptr<AV_ItemOutline> outline_; // Around what the mouse is on, or would drop onto.
+    Point scrolled_;                          // The position that the scene is placed for.
+    bool updating_ = false;
+    bool update_missed_ = false; // One came during another, or while the window had no size.
+    int wheel_rest_ = 0;
+
+    std::vector<AV_SelectableItem*> selection_;
+    bool changing_selection_ = false;
+    bool selection_changed_ = false; // And the control sets are yet to be told.
+
+    AV_Drag drag_;
+    bool drag_interrupted_ = false;
+    uint32_t press_keys_ = 0;
+    AV_HitItems hovered_;
+    RC_Ptr<AV_ClickableItem> clicked_; // While it is offered a click, or shows its menu,
+    std::optional<Point> click_point_; // and where that was opened.
+    std::optional<Point> saved_click_point_;
+    platform::WindowHandle tool_tip_ = 0;
+};
+
+template <class Item>
+std::vector<RC_Ptr<Item>> AB_AlbumView::GetSelected() const {
+    std::vector<RC_Ptr<Item>> items;
+    for (AV_SelectableItem* item : selection_)
+        if (Item* wanted = dynamic_cast<Item*>(item))
+            items.push_back(wanted);
+    return items;
+}
+
+template <class Item>
+std::vector<ici::Root> AB_AlbumView::GetSelectedScriptObjects() const {
+    std::vector<ici::Root> objects;
+    for (const RC_Ptr<Item>& item : GetSelected<Item>())
+        objects.push_back(ICI_Hold(item->GetScriptObject()));
+    return objects;
+}

@@ -1,0 +1,377 @@
+// The view's mouse and keys: it finds the items at a point and lets them decide.
+#include "albumist/document/album_doc.h"
+#include "albumist/toolkit/scoped_value.h"
+#include "albumist/toolkit/services.h"
+#include "albumist/views/album_view.h"
+#include "albumist/views/animation_manager.h"
+#include "albumist/views/handles.h"
+#include "albumist/views/help_contexts.h"
+#include "albumist/views/item_outline.h"
+#include "albumist/views/page_arranger.h"
+#include "albumist/views/page_manager.h"
+#include "platform/base/text.h"
+#include "platform/classes/frame_window.h"
+#include "platform/controls/tool_tip.h"
+#include "platform/dialogs/resource_module.h"
+#include "platform/dialogs/track_menu.h"
+#include "platform/shell/execute.h"
+
+using namespace platform;
+
+namespace {
+
+// While something is dragged beyond the window's edge, the album scrolls.
+constexpr uintptr_t drag_timer = 1;
+constexpr uint32_t drag_timer_period = 100;
+constexpr int drag_scroll_step = 20;
+
+constexpr int most_hovered_handle_sets = 5;
+constexpr int longest_tool_tip = 79;
+
+template <class Item>
+Item* FirstOf(const AV_HitItems& items) {
+    for (const RC_Ptr<AV_ClickableItem>& hit : items)
+        if (Item* item = dynamic_cast<Item*>(hit.get()))
+            return item;
+    return nullptr;
+}
+
+std::optional<uint32_t> ScrollCodeOfKey(uint32_t key) {
+    constexpr std::pair<uint32_t, uint32_t> codes[] = {
+        {VK_PRIOR, SB_PAGEUP},   {VK_NEXT, SB_PAGEDOWN}, {VK_HOME, SB_TOP},
+        {VK_END, SB_BOTTOM},     {VK_LEFT, SB_LINEUP},   {VK_UP, SB_LINEUP},
+        {VK_RIGHT, SB_LINEDOWN}, {VK_DOWN, SB_LINEDOWN}};
+    for (const auto& [known, code] : codes)
+        if (key == known)
+            return code;
+    return {};
+}
+
+std::string CutToolTip(std::string text) {
+    size_t end = 0;
+    for (int count = 0; count < longest_tool_tip && end < text.size(); ++count)
+        NextCharacter(text, end);
+    text.resize(end);
+    return text;
+}
+
+} // namespace
+
+// ---- What lies at a point
+
+AV_HitItems AB_AlbumView::ItemsAt(Point point) const {
+    if (!page_manager_)
+        return {};
+    const ANIM_Lock lock(*this);
+    AV_HitItems items;
+    for (vwd_node* node : page_manager_->HitTest(point)) {
+        AV_ClickableItem* item = AV_FindClickableItem(GetDisplay(), node);
+        const auto* selectable = dynamic_cast<AV_SelectableItem*>(item);
+        if (item && (!selectable || CanSelect(*selectable)))
+            items.push_back(item);
+    }
+    return items;
+}
+
+bool AB_AlbumView::IsPointOverView(Point point) const {
+    return GetClientRect(window()).Contains(point) &&
+           WindowFromPoint(ClientToScreen(window(), point)) == window();
+}
+
+AV_HitItems AB_AlbumView::HitTest(Point point) const {
+    return IsPointOverView(point) ? ItemsAt(point) : AV_HitItems();
+}
+
+AV_Page* AB_AlbumView::FindPageAt(Point point) const {
+    return FirstOf<AV_Page>(ItemsAt(point));
+}
+
+AV_Photo* AB_AlbumView::FindPhotoAt(Point point) const {
+    return FirstOf<AV_Photo>(ItemsAt(point));
+}
+
+Point AB_AlbumView::CursorPoint() const {
+    return ScreenToClient(window(), GetCursorPos());
+}
+
+bool AB_AlbumView::OfferClick(Point point, const std::function<bool(AV_ClickableItem&)>& takes) {
+    for (const RC_Ptr<AV_ClickableItem>& item : HitTest(point)) {
+        const VQK_ScopedValue offered(clicked_, item);
+        if (takes(*item))
+            return true;
+    }
+    return false;
+}
+
+// ---- Buttons
+
+void AB_AlbumView::OnLButtonDown(uint32_t keys, Point point) {
+    saved_click_point_.reset();
+    EndDrag(point);
+    SetFocus(window());
+    if (!page_manager_)
+        return;
+    const ANIM_Lock lock(*this);
+    press_keys_ = keys;
+    const bool taken =
+        OfferClick(point, [&](AV_ClickableItem& item) { return item.OnLButtonDown(keys, point); });
+    if (!taken && !(keys & (MK_SHIFT | MK_CONTROL)))
+        ClearSelection(true);
+    outline_->Hide();
+    page_manager_->UpdateLayers();
+    Redraw();
+}
+
+void AB_AlbumView::OnLButtonUp(uint32_t keys, Point point) {
+    VQK_ScrollView::OnLButtonUp(keys, point);
+    EndDrag(point);
+    FollowMouse(CursorPoint());
+}
+
+// Nothing lights up until the button is released, unless an item has done what was asked for.
+void AB_AlbumView::OnLButtonDblClk(uint32_t keys, Point point) {
+    EndDrag(point);
+    drag_.mode = AV_DragMode::double_click;
+    if (OfferClick(point,
+                   [&](AV_ClickableItem& item) { return item.OnLButtonDblClk(keys, point); }))
+        EndDrag(point);
+}
+
+void AB_AlbumView::OnContextMenu(WindowHandle, Point on_screen) {
+    if (drag_.mode != AV_DragMode::none)
+        return;
+    const Point point = ScreenToClient(window(), on_screen);
+    const VQK_ScopedValue<std::optional<Point>> opened(click_point_, point);
+    OfferClick(point, [&](AV_ClickableItem& item) { return item.OnContextMenu(point); });
+}
+
+// The command is carried out before this returns, while the view still knows what was clicked.
+void AB_AlbumView::TrackContextMenu(unsigned menu_id, Point point) {
+    CFrameWnd& frame = *CFrameWnd::Around(window());
+    frame.SetActiveView(this);
+    const MenuHandle menu = LoadMenu(menu_id);
+    if (!menu)
+        throw CResourceException();
+    const uint32_t command = TrackPopupMenu(GetSubMenu(menu, 0), TPM_RIGHTBUTTON | TPM_RETURNCMD,
+                                            ClientToScreen(window(), point), frame);
+    DestroyMenu(menu);
+    if (command)
+        frame.SendMessage(WM_COMMAND, command);
+}
+
+// ---- Drags
+
+const AV_Drag& AB_AlbumView::BeginDrag(AV_DragMode mode, AV_SelectableItem& leader) {
+    AV_Items items = GetSelectedItems();
+    std::ranges::stable_partition(items, [&](const auto& item) { return item.get() == &leader; });
+    SetCapture(window());
+    if (mode == AV_DragMode::moving)
+        SetTimer(window(), drag_timer, drag_timer_period);
+    drag_interrupted_ = false;
+    return drag_ = {mode, std::move(items), press_keys_};
+}
+
+AV_Drag AB_AlbumView::LetGo() {
+    AV_Drag drag = std::exchange(drag_, {});
+    drag_interrupted_ = false;
+    if (!drag.items.empty()) {
+        KillTimer(window(), drag_timer);
+        if (GetCapture() == window())
+            ReleaseCapture();
+        outline_->Hide();
+    }
+    return drag;
+}
+
+// No frame is drawn between the release and the update that shows its result.
+void AB_AlbumView::EndDrag(Point point) {
+    const ANIM_Lock lock(*this);
+    const AV_Drag drag = LetGo();
+    if (drag.items.empty())
+        return;
+    drag.items.front()->OnLButtonUp(drag, point);
+    if (document().HasPendingChange())
+        document().Checkpoint();
+    if (page_manager_)
+        page_manager_->UpdateLayers();
+    Redraw();
+}
+
+void AB_AlbumView::CancelDrag() {
+    const ANIM_Lock lock(*this);
+    const AV_Drag drag = LetGo();
+    if (drag.items.empty())
+        return;
+    for (const RC_Ptr<AV_SelectableItem>& item : drag.items)
+        item->CancelDrag();
+    page_manager_->UpdateLayers();
+    Redraw();
+}
+
+void AB_AlbumView::OnCancelMode() {
+    CancelDrag();
+    Default();
+}
+
+void AB_AlbumView::OnCaptureChanged() {
+    if (GetCapture() != window())
+        CancelDrag();
+    VQK_ScrollView::OnCaptureChanged();
+}
+
+void AB_AlbumView::OnTimer(uintptr_t id) {
+    VQK_ScrollView::OnTimer(id);
+    if (id != drag_timer || drag_.mode != AV_DragMode::moving)
+        return;
+    if (const int mouse = Along(CursorPoint()); mouse < 0)
+        ScrollAlong(-drag_scroll_step);
+    else if (mouse >= Along(GetClientRect(window()).size()))
+        ScrollAlong(drag_scroll_step);
+}
+
+// ---- Moves
+
+void AB_AlbumView::OnMouseMove(uint32_t keys, Point point) {
+    VQK_ScrollView::OnMouseMove(keys, point);
+    // The release of a double click may have gone to a window that it opened.
+    if (drag_.mode == AV_DragMode::double_click && !(keys & MK_LBUTTON))
+        drag_ = {};
+    FollowMouse(point);
+}
+
+void AB_AlbumView::OnMouseLeave() {
+    if (drag_.mode == AV_DragMode::none)
+        Hover({}, {});
+}
+
+void AB_AlbumView::FollowMouse(Point point) {
+    if (drag_.mode == AV_DragMode::none)
+        return Hover(IsTrackingScrollBar() ? AV_HitItems() : HitTest(point), point);
+    if (drag_.items.empty())
+        return;
+    const ANIM_Lock lock(*this);
+    AV_SelectableItem& leader = *drag_.items.front();
+    leader.OnDrag(drag_, point);
+
+    const AV_DragKind kind = AV_ItemOutline::DragKind(leader);
+    const bool drops = drag_.mode == AV_DragMode::moving && kind != AV_DragKind::none &&
+                       leader.IsRaised() && leader.IsDragged();
+    const AV_HitItems below = drops ? ItemsAt(leader.GetClickOffset(point)) : AV_HitItems();
+    outline_->Show(AV_ItemOutline::FindHighlightItem(below, kind),
+                   AV_ItemOutline::Style::drop_target);
+    Redraw();
+}
+
+void AB_AlbumView::Hover(AV_HitItems items, Point point) {
+    if (!page_manager_ || (items.empty() && hovered_.empty()))
+        return;
+    const ANIM_Lock lock(*this);
+    int handle_sets = 0;
+    std::erase_if(items, [&](const RC_Ptr<AV_ClickableItem>& item) {
+        return dynamic_cast<AV_ControlManager*>(item.get()) &&
+               ++handle_sets > most_hovered_handle_sets;
+    });
+    if (items != hovered_) {
+        for (const RC_Ptr<AV_ClickableItem>& item : std::exchange(hovered_, items))
+            if (std::ranges::count(items, item) == 0)
+                item->OnMouseLeave();
+        platform::SendMessage(tool_tip_, TTM_ACTIVATE, false);
+        platform::SendMessage(tool_tip_, TTM_ACTIVATE, true);
+    }
+    if (!items.empty())
+        TrackMouseEvent(window(), TME_LEAVE);
+    outline_->Show(AV_ItemOutline::FindHighlightItem(items, AV_DragKind::none),
+                   AV_ItemOutline::Style::hover);
+    for (const RC_Ptr<AV_ClickableItem>& item : items)
+        item->OnMouseMove(point);
+    Redraw();
+}
+
+AV_ControlManager* AB_AlbumView::active_control_manager() const {
+    for (const RC_Ptr<AV_ClickableItem>& item : hovered_)
+        if (AV_ControlManager* manager = item->GetControlManager())
+            return manager;
+    return nullptr;
+}
+
+void AB_AlbumView::HideOtherControlManagers(const AV_ControlManager* kept) {
+    for (const RC_Ptr<AV_ClickableItem>& item : hovered_)
+        if (auto* manager = dynamic_cast<AV_ControlManager*>(item.get());
+            manager && manager != kept)
+            manager->FadeTo(0);
+}
+
+void AB_AlbumView::ForgetHoveredItem(AV_ClickableItem& item) {
+    std::erase_if(hovered_, [&](const auto& hovered) { return hovered.get() == &item; });
+}
+
+// ---- The wheel and the keys
+
+// It scrolls the view under the mouse, whichever has the focus.
+bool AB_AlbumView::OnMouseWheel(uint32_t keys, int turn, Point on_screen) {
+    constexpr int notch = 120;
+    auto* under = dynamic_cast<AB_AlbumView*>(CWnd::FromHandle(WindowFromPoint(on_screen)));
+    if (under && under != this)
+        return under->OnMouseWheel(keys, turn, on_screen);
+    if (!arranger_)
+        return true;
+    // Fine turns of a touch pad add up until they make a pixel, or a whole page.
+    const bool by_pages = arranger_->SnapsToPages();
+    wheel_rest_ -= by_pages ? turn : turn * VQK_GetWheelScrollLines() * Along(line_);
+    ScrollAlong(wheel_rest_ / notch * (by_pages ? Along(page_) : 1));
+    wheel_rest_ %= notch;
+    return true;
+}
+
+void AB_AlbumView::OnKeyDown(uint32_t key, uint32_t, uint32_t) {
+    if (key == VK_BACK || key == VK_DELETE)
+        OnDelete();
+    else if (key == VK_ESCAPE)
+        CancelDrag();
+    else if (const std::optional<uint32_t> code = ScrollCodeOfKey(key))
+        SendMessage(ScrollBar() == SB_VERT ? WM_VSCROLL : WM_HSCROLL, *code);
+    Default();
+}
+
+// ---- Tool tips and help
+
+void AB_AlbumView::CreateToolTip() {
+    tool_tip_ = CreateWindow({.class_name = "tooltips_class32",
+                              .style = WS_POPUP | TTS_ALWAYSTIP | TTS_NOPREFIX,
+                              .extended_style = WS_EX_NOACTIVATE | WS_EX_TOPMOST,
+                              .parent = window()});
+    const ToolInfo whole_view = {.flags = TTF_IDISHWND, .window = window(), .id = window()};
+    platform::SendMessage(tool_tip_, TTM_ADDTOOL, 0, AsLParam(&whole_view));
+}
+
+bool AB_AlbumView::PreTranslateMessage(Message& message) {
+    const bool is_mouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
+    if (is_mouse && message.window == window())
+        platform::SendMessage(tool_tip_, TTM_RELAYEVENT, 0, AsLParam(&message));
+    return VQK_ScrollView::PreTranslateMessage(message);
+}
+
+void AB_AlbumView::OnToolTipText(NotifyHeader& notice) {
+    if (drag_.mode != AV_DragMode::none)
+        return;
+    for (const RC_Ptr<AV_ClickableItem>& item : HitTest(CursorPoint())) {
+        const unsigned id = item->GetToolTipId();
+        if (const std::optional<std::string> text = id ? LoadString(id) : item->GetToolTipText()) {
+            static_cast<ToolTipText&>(notice).text = CutToolTip(*text);
+            return;
+        }
+    }
+}
+
+bool AB_AlbumView::OnHelpInfo() {
+    VQK_GetServices().ShowHelp(0, HH_DISPLAY_INDEX);
+    return true;
+}
+
+uint32_t AB_AlbumView::OnHelpHitTest(Point point) {
+    const AV_HitItems items = HitTest(point);
+    for (const RC_Ptr<AV_ClickableItem>& item : items)
+        if (const uint32_t context = item->GetHelpContext())
+            return context;
+    return items.empty() ? uint32_t{AV_help_view} : 0;
+}

@@ -1,0 +1,406 @@
+// The views in the real program, worked with mouse and keys.
+#include <ctime>
+#include <thread>
+
+#include "albumist/language/commands.h"
+#include "albumist/language/views.h"
+#include "albumist/settings/orchestrator.h"
+#include "albumist/shell/testing/program_fixture.h"
+#include "albumist/toolkit/root.h"
+#include "albumist/toolkit/scene.h"
+#include "albumist/views/animation_manager.h"
+#include "albumist/views/handles.h"
+#include "albumist/views/help_contexts.h"
+#include "albumist/views/main_view.h"
+#include "albumist/views/make_copies_dialog.h"
+#include "albumist/views/page_manager.h"
+#include "albumist/views/render_node.h"
+#include "albumist/views/view_shell.h"
+#include "platform/classes/command_ids.h"
+#include "platform/controls/tool_tip.h"
+#include "platform/dialogs/track_menu.h"
+#include "platform/draw/density.h"
+
+using namespace platform;
+
+namespace {
+
+class AlbumViewTest : public ProgramTest {
+protected:
+    // Three columns, so that the cover and two pages are in sight.
+    void StartWithPhotos(size_t count) {
+        Start();
+        MoveWindow(frame(), {0, 0, 1280, 900});
+        Command(ID_VIEW_THREE_COLUMNS);
+        AddPhotos(count);
+        Rest();
+    }
+    // Until all pictures are there and nothing moves; the next click is no double click.
+    void Rest() {
+        Settle();
+        host.AdvanceClock(ANIM_duration);
+        {
+            const ANIM_Lock lock(view());
+            view().animations().StepAll();
+            view().Redraw();
+        }
+        Settle();
+    }
+
+    AB_AlbumView& row() { return *view().OtherViews().at(0); }
+    AV_Page& Page(int number) { return *view().page_manager()->GetPage(number); }
+    AV_Page& PageInRow(int number) { return *row().page_manager()->GetPage(number); }
+    AV_Photo& Photo(int page, size_t index = 0) { return *Page(page).photos().at(index); }
+
+    // On the screen, of a point of its unit square.
+    static Point At(const AV_SelectableItem& item, UT_Point point = {0.5, 0.5}) {
+        const UT_Point p = item.own_unit_square().Multiply(item.view_matrix()).Transform(point);
+        return ClientToScreen(item.view(), item.view().FromScene({int(p.x), int(p.y)}));
+    }
+    static constexpr UT_Point bare_spot = {0.5, 0.99}; // Of a page.
+    Point HandleOf(AV_TransformableItem& item, AV_Handle handle) {
+        host.MovePointer(At(item));
+        Settle();
+        EXPECT_TRUE(item.GetControlManager()->IsShown(handle));
+        return ClientToScreen(view(), item.GetControlManager()->GetCentre(handle));
+    }
+
+    void Click(Point point) {
+        host.Click(point);
+        Rest();
+    }
+    void Hold(Point from, Point to) {
+        host.MovePointer(from);
+        host.Press();
+        Settle();
+        host.MovePointer(to);
+        Settle();
+    }
+    void LetGo() {
+        host.Release();
+        Settle();
+    }
+    void Drag(Point from, Point to) {
+        Hold(from, to);
+        LetGo();
+        Rest();
+    }
+    void ChooseFromMenu(Point point, uint32_t command) {
+        host.Then([=, this] {
+            const MenuHandle menu = GetTrackedMenu().menu;
+            for (int i = 0; i < GetMenuItemCount(menu); ++i) {
+                const uint32_t id = GetMenuItemID(menu, i);
+                if (id != 0)
+                    host.Key(VK_DOWN);
+                if (id == command)
+                    break;
+            }
+            host.Key(VK_RETURN);
+        });
+        host.Click(point, host_event::Button::right);
+    }
+
+    AV_TextArt& AddCaption(AV_Photo& photo) {
+        const ici::Root text = document().CreateTextObject(photo.GetScriptObject());
+        ICI_Assign(text, "text_kind"_key, "caption"_key);
+        AlbumTextEdit edit;
+        edit.rtf = R"({\rtf1\ansi{\fonttbl{\f0\fswiss Arial;}}\f0\fs40 By the sea})";
+        edit.text = "By the sea";
+        edit.width = document().TextGetTextInfo(text).width;
+        edit.family = "swiss";
+        edit.face = "Arial";
+        edit.point_size = 20;
+        document().TextSetText(text, edit);
+        document().Checkpoint();
+        Rest();
+        return *photo.attached_items().at(0);
+    }
+    static std::vector<std::string> NamesOn(const AV_Page& page) {
+        std::vector<std::string> names;
+        for (const RC_Ptr<AV_Photo>& photo : page.photos())
+            names.push_back(*photo->GetToolTipText());
+        return names;
+    }
+    Colour ColourAt(Point on_screen) {
+        return ColourOf(host.Pixel(frame(), on_screen - GetWindowRect(frame()).corner()));
+    }
+};
+
+TEST_F(AlbumViewTest, ADragIsOneMoveAndOneStep) {
+    StartWithPhotos(5);
+    AV_Photo& photo = Photo(1);
+    const UT_Matrix before = photo.own_unit_square();
+    const int steps = document().GetUndoIndex();
+
+    Drag(At(photo), At(photo) + Point{10, -20});
+    const double scale = photo.GetViewScale();
+    EXPECT_TRUE(photo.own_unit_square().ApproxEqual(
+        before.Multiply(UT_Matrix::Translation(10 / scale, 20 / scale))));
+    EXPECT_EQ(document().GetUndoIndex(), steps + 1);
+
+    Command(ID_EDIT_UNDO);
+    EXPECT_TRUE(view().animations().IsAnimating(Photo(1)));
+    Rest();
+    EXPECT_TRUE(Photo(1).own_unit_square().ApproxEqual(before));
+    EXPECT_TRUE(Photo(1).drag_transform().ApproxEqual({}));
+}
+
+TEST_F(AlbumViewTest, PhotosLandWhereTheFirstOneIsDropped) {
+    StartWithPhotos(5);
+    AV_Photo& first = Photo(2, 0);
+    AV_Photo& second = Photo(2, 1);
+    view().SelectItems({&second, &first}, true);
+    const Point drop = At(Page(1), {0.5, 0.8});
+    Hold(At(first), drop);
+    EXPECT_EQ(ColourAt(At(Page(1), {0, 0.1})), RGB(255, 0, 0));
+    LetGo();
+    EXPECT_EQ(first.GetPage(), &Page(1));
+    EXPECT_EQ(second.GetPage(), &Page(1));
+
+    // Wherever the album has put it, it is still seen where it was let go.
+    const ANIM_Lock lock(view());
+    const UT_Point seen = first.own_unit_square()
+                              .Multiply(first.drag_transform())
+                              .Multiply(first.view_matrix())
+                              .Transform({0.5, 0.5});
+    EXPECT_NEAR(seen.x, ScreenToClient(view(), drop).x, 2);
+    EXPECT_NEAR(seen.y, ScreenToClient(view(), drop).y, 2);
+}
+
+TEST_F(AlbumViewTest, ADragThatIsGivenUpChangesNothing) {
+    StartWithPhotos(5);
+    AV_Photo& photo = Photo(2);
+    const UT_Matrix before = photo.own_unit_square();
+    Drag(At(photo), At(Page(3), {0.5, -0.5})); // Onto no page.
+    Hold(At(photo), At(Page(1)));
+    host.Key(VK_ESCAPE);
+    LetGo();
+    Rest();
+    Hold(HandleOf(photo, AV_Handle::bottom_edge), At(photo));
+    host.Key(VK_ESCAPE);
+    LetGo();
+    EXPECT_TRUE(photo.own_unit_square().ApproxEqual(before));
+    EXPECT_TRUE(photo.drag_transform().ApproxEqual({}));
+    EXPECT_FALSE(photo.IsRaised());
+}
+
+TEST_F(AlbumViewTest, ADragGoesOnThroughUpdatesAndScrollsAtTheEdge) {
+    StartWithPhotos(40);
+    AV_Photo& photo = Photo(1);
+    const Rect client = GetClientRect(view());
+    Hold(At(photo), {At(photo).x, ClientToScreen(view(), Point{0, client.bottom + 5}).y});
+    document().RefreshViews();
+    host.AdvanceClock(1000);
+    EXPECT_EQ(view().GetScrollPosition().y, 200);
+    host.MovePointer(At(Page(4)));
+    LetGo();
+    EXPECT_EQ(photo.GetPage(), &Page(4));
+}
+
+TEST_F(AlbumViewTest, HandlesScaleAndTurn) {
+    StartWithPhotos(1);
+    AV_Photo& photo = Photo(1);
+    const double width = photo.own_unit_square().UnitSquareWidth();
+    const Point edge = HandleOf(photo, AV_Handle::right_edge);
+    Drag(edge, {(edge.x + At(photo).x) / 2, edge.y});
+    EXPECT_NEAR(photo.own_unit_square().UnitSquareWidth() / width, 0.5, 0.02);
+
+    Click(HandleOf(photo, AV_Handle::switch_to_rotating));
+    const Point arm = HandleOf(photo, AV_Handle::corner) - At(photo);
+    Drag(At(photo) + arm, At(photo) + Point{arm.y, -arm.x});
+    EXPECT_NEAR(photo.own_unit_square().Decompose().rotation, M_PI / 2, 0.05);
+
+    Click(HandleOf(photo, AV_Handle::switch_to_scaling));
+    Drag(HandleOf(photo, AV_Handle::bottom_edge), At(photo));
+    EXPECT_GE(photo.own_unit_square().UnitSquareHeight() * photo.GetViewScale(), 3.9);
+}
+
+TEST_F(AlbumViewTest, AClickLeavesACaptionACaptionAndADragTakesItAway) {
+    StartWithPhotos(5);
+    AV_TextArt& caption = AddCaption(Photo(1));
+    const auto kind = [&] { return ICI_Fetch(caption.GetScriptObject(), "text_kind"_key); };
+    ASSERT_TRUE(ici::same(kind(), "caption"_key));
+
+    Drag(At(caption), At(caption) + Point{3, 0});
+    EXPECT_TRUE(caption.IsSelected());
+    EXPECT_TRUE(ici::same(kind(), "caption"_key));
+
+    Drag(At(caption), At(Photo(2)));
+    EXPECT_EQ(caption.GetOwnerPhoto(), &Photo(2));
+    Drag(At(caption), At(Page(3)));
+    EXPECT_EQ(caption.GetOwnerPhoto(), nullptr);
+    EXPECT_EQ(caption.GetPage(), &Page(3));
+}
+
+TEST_F(AlbumViewTest, TheSelectionFollowsClicksInBothViews) {
+    struct Listener : STG_ControlSet {
+        void OnSettingsChanged(STG_Orchestrator*) override { ++calls; }
+        int calls = 0;
+    } listener;
+    StartWithPhotos(9);
+    Click(At(*PageInRow(2).photos().at(0)));
+    EXPECT_THAT(view().GetSelectedItems(), testing::ElementsAre(&Page(2)));
+
+    host.KeyDown(VK_CONTROL);
+    Click(At(Photo(1)));
+    EXPECT_THAT(view().GetSelectedItems(), testing::ElementsAre(&Photo(1), &Page(2)));
+    EXPECT_THAT(row().GetSelectedItems(), testing::ElementsAre(&PageInRow(2)));
+    Click(At(Photo(1)));
+    host.KeyUp(VK_CONTROL);
+    EXPECT_FALSE(Photo(1).IsSelected());
+
+    view().RegisterControlSet(&listener);
+    view().SelectItem(Page(2).text_art().at(0).get(), true);
+    view().UnregisterControlSet(&listener);
+    EXPECT_EQ(view().GetSelected<AV_PageNumberText>().size(), 2u);
+    EXPECT_EQ(listener.calls, 1);
+    EXPECT_TRUE(row().GetSelectedItems().empty());
+
+    SetFocus(view());
+    host.Key(VK_DELETE);
+    Settle();
+    EXPECT_TRUE(Page(2).text_art().empty());
+    EXPECT_TRUE(view().GetSelectedItems().empty());
+}
+
+TEST_F(AlbumViewTest, PagesAreReorderedInTheRowAndGlide) {
+    StartWithPhotos(13);
+    AV_Page& moved = Page(4);
+    Drag(At(PageInRow(4)), At(PageInRow(1), {0.1, 0.5})); // Before the cover.
+    EXPECT_EQ(&Page(4), &moved);
+
+    Hold(At(PageInRow(4)), At(PageInRow(2), {0.1, 0.5}));
+    LetGo();
+    EXPECT_EQ(&Page(2), &moved);
+    EXPECT_TRUE(view().animations().IsAnimating(Page(3)));
+    Rest();
+
+    // Neither scrolling nor another size is a move.
+    view().OnScrollBy({0, 90});
+    MoveWindow(frame(), {0, 0, 1200, 800});
+    document().RefreshViews();
+    EXPECT_FALSE(view().animations().IsAnimating(Page(3)));
+}
+
+TEST_F(AlbumViewTest, ContextMenusActOnWhatWasClicked) {
+    StartWithPhotos(5);
+    const int pages = static_cast<int>(view().page_manager()->pages().size());
+    AV_Page& page = Page(2);
+    Click(At(page, bare_spot));
+    Command(ID_INSERT_PAGE);
+    Rest();
+    EXPECT_EQ(&Page(3), &page);
+    EXPECT_NE(view().page_manager()->GetPage(pages + 1), nullptr);
+
+    ChooseFromMenu(At(Photo(1)), ID_MAKE_COPIES);
+    for (const char* typed : {"100", "2"}) {
+        host.Then([=, this] {
+            SetDlgItemText(GetActiveWindow(), IDC_COPIES_COUNT, typed);
+            PostMessage(GetActiveWindow(), WM_COMMAND, IDOK);
+        });
+    }
+    host.message_box_answers.push_back(IDOK);
+    Rest();
+    EXPECT_EQ(Photos().size(), 7u);
+
+    const Point point = At(page, bare_spot);
+    ChooseFromMenu(point, ID_ADD_CLIP_ART_TO_PAGE);
+    Settle();
+    EXPECT_EQ(view().GetSavedClickPoint(), ScreenToClient(view(), point));
+}
+
+TEST_F(AlbumViewTest, PhotosComeByDropAndGoByTheClipboard) {
+    StartWithPhotos(5);
+    const DataObject file = {{MakeFileDrop({SamplePhoto(7)})}};
+    EXPECT_EQ(host.DropFrom(At(Page(1), bare_spot), file), DROPEFFECT_COPY);
+    Rest();
+    EXPECT_THAT(NamesOn(Page(1)), testing::Contains("winter.jpg"));
+
+    Click(At(Photo(2)));
+    Command(ID_EDIT_CUT);
+    EXPECT_EQ(Photos().size(), 5u);
+    EXPECT_FALSE(IsEnabled(ID_EDIT_COPY));
+    Command(ID_EDIT_PASTE);
+    EXPECT_EQ(Photos().size(), 6u);
+}
+
+TEST_F(AlbumViewTest, TellsWhatIsUnderTheMouse) {
+    StartWithPhotos(1);
+    const auto help_at = [&](Point point) {
+        return uint32_t(
+            view().SendMessage(WM_HELPHITTEST, 0, MakeLong(ScreenToClient(view(), point))));
+    };
+    EXPECT_EQ(help_at(At(Photo(1))), AV_help_photo);
+    EXPECT_EQ(help_at(At(Page(1), bare_spot)), AV_help_page);
+    EXPECT_EQ(help_at(At(Page(1), {0.5, -0.5})), AV_help_view);
+
+    const auto tip_at = [&](Point point) {
+        host.MovePointer(point);
+        Settle();
+        ToolTipText notice;
+        notice.code = TTN_NEEDTEXT;
+        view().SendMessage(WM_NOTIFY, 0, AsLParam(&notice));
+        return notice.text;
+    };
+    EXPECT_EQ(tip_at(At(Photo(1))), "alps.jpg");
+    EXPECT_EQ(tip_at(HandleOf(Photo(1), AV_Handle::bottom_edge)), "Drag to resize");
+}
+
+TEST_F(AlbumViewTest, OnlyPagesNearTheWindowHavePictures) {
+    StartWithPhotos(120);
+    EXPECT_EQ(document().GetStatusMessage(), "");
+    Command(ID_VIEW_ONE_PAGE);
+    EXPECT_TRUE(Photo(2).picture()->proxy());
+    EXPECT_FALSE(Photo(20).picture()->proxy());
+
+    Click(At(PageInRow(10)));
+    EXPECT_EQ(view().GetScrollPosition().y, 9 * GetClientRect(view()).height());
+    EXPECT_TRUE(Photo(10).picture()->proxy());
+    EXPECT_FALSE(Photo(2).picture()->proxy());
+
+    host.MovePointer(At(Page(10)));
+    host.Wheel(-1);
+    Settle();
+    MoveWindow(frame(), {0, 0, 1000, 700});
+    EXPECT_TRUE(view().page_manager()->IsPageFullyVisible(Page(11)));
+}
+
+TEST_F(AlbumViewTest, AtRestNothingIsRenderedOrDrawn) {
+    SetDensity(2);
+    StartWithPhotos(5);
+    document().SetPageLayout(Page(2).GetScriptObject(), 5); // Tilted.
+    Rest();
+    const GOD_Proxy* shown = Photo(2).picture()->proxy();
+    ASSERT_NE(shown->rotation(), 0);
+    EXPECT_GT(
+        shown->width(),
+        2 * Photo(2).own_unit_square().GetUnitSquareBounds().Width() * Photo(2).GetViewScale() - 1);
+
+    document().RefreshViews();
+    EXPECT_FALSE(Photo(2).picture()->IsRendering());
+    EXPECT_EQ(Photo(2).picture()->proxy(), shown);
+    EXPECT_FALSE(view().animations().IsAnimating(Photo(2)));
+    Settle();
+    const int frames = view().GetRoot().GetScene().frames_drawn();
+    host.AdvanceClock(5000);
+    EXPECT_EQ(view().GetRoot().GetScene().frames_drawn(), frames);
+}
+
+TEST_F(AlbumViewTest, AnExceptionLeavesNothingInvisible) {
+    Start();
+    AddPhotos(1);
+    ASSERT_TRUE(view().animations().IsAnimating(Photo(1)));
+    try {
+        const ANIM_Lock lock(view());
+        throw CUserException();
+    } catch (const CUserException&) {
+    }
+    EXPECT_EQ(Photo(1).opacity(), 255);
+    EXPECT_EQ(Page(1).opacity(), 255);
+
+    view().SelectItem(&Photo(1), true);
+    document().Undo(true);
+    EXPECT_EQ(Page(1).photos().size(), 1u);
+}
+
+} // namespace

@@ -1,0 +1,248 @@
+#include "albumist/views/animation_manager.h"
+
+#include "albumist/views/album_view.h"
+#include "albumist/views/nodes.h"
+#include "platform/windows/host.h"
+
+namespace {
+
+constexpr std::chrono::microseconds frame_time{16'667};
+// After a slow frame the program's thread still gets its turn.
+constexpr std::chrono::milliseconds shortest_pause{2};
+
+uint64_t AnimationClock() {
+    return platform::GetHost().Now();
+}
+
+void TakePose(AV_SelectableItem& item, const ANIM_Pose& pose) {
+    if (pose.drag_transform)
+        item.SetDragTransform(*pose.drag_transform);
+    if (pose.opacity)
+        item.SetOpacity(*pose.opacity);
+}
+
+} // namespace
+
+ANIM_Lock::ANIM_Lock(const AB_AlbumView& view)
+    : manager_(view.animations()), held_(manager_.mutex_), redraw_(view) {}
+
+ANIM_Lock::~ANIM_Lock() noexcept(false) {
+    if (std::uncaught_exceptions() == exceptions_)
+        return;
+    try {
+        manager_.SetRoot(nullptr);
+    } catch (const std::exception&) {
+        // The exception that is on its way tells what went wrong.
+    }
+}
+
+std::shared_ptr<ANIM_Manager> ANIM_Manager::Shared() {
+    static std::weak_ptr<ANIM_Manager> shared;
+    std::shared_ptr<ANIM_Manager> manager = shared.lock();
+    if (!manager)
+        shared = manager = std::make_shared<ANIM_Manager>();
+    return manager;
+}
+
+ANIM_Manager::ANIM_Manager() : thread_([this] { Run(); }) {}
+
+ANIM_Manager::~ANIM_Manager() {
+    {
+        const std::lock_guard lock(mutex_);
+        stopping_ = true;
+    }
+    wake_.notify_one();
+    thread_.join();
+}
+
+void ANIM_Manager::SetRoot(const VWDX_Node* root) {
+    if (root && !root_) {
+        vwd_add_node_ref(root->display(), *root);
+        root_ = VWDX_Node(root->display(), *root);
+        wake_.notify_one();
+    } else if (!root) {
+        root_ = {};
+        item_places_.clear();
+        page_places_.clear();
+        recorded_transforms_.clear();
+        while (!animations_.empty())
+            Complete(animations_.begin());
+    }
+}
+
+// ---- What the views report
+
+void ANIM_Manager::AddPage(AV_Page& page, bool in_view) {
+    page_places_[&page] = {page.cell_rect().corner(), page.GetViewScale()};
+    if (in_view)
+        Appear(page, ANIM_AppearPage());
+}
+
+void ANIM_Manager::PageMoved(AV_Page& page, bool in_view) {
+    const ANIM_PagePos now = {page.cell_rect().corner(), page.GetViewScale()};
+    const ANIM_PagePos before = std::exchange(page_places_[&page], now);
+    const std::optional<UT_Matrix> dropped_with = TakeRecordedTransform(page);
+    if (before.corner == now.corner && !dropped_with)
+        return;
+    // At another size it has no old place to come from.
+    if (!in_view || before.scale != now.scale)
+        return StopAnimation(page);
+    for (const RC_Ptr<AV_Photo>& photo : page.photos())
+        StopAnimation(*photo);
+    GlideFrom(page, {page.own_unit_square(), before.corner}, dropped_with);
+}
+
+void ANIM_Manager::AddItem(AV_SelectableItem& item, bool in_view) {
+    item_places_[&item] = {item.GetPage(), item.own_unit_square()};
+    if (in_view)
+        Appear(item, ANIM_Appear(item.GetViewScale()));
+}
+
+void ANIM_Manager::ItemMoved(AV_SelectableItem& item, bool in_view) {
+    const ANIM_TItemPos now = {item.GetPage(), item.own_unit_square()};
+    const ANIM_TItemPos before = std::exchange(item_places_[&item], now);
+    const std::optional<UT_Matrix> dropped_with = TakeRecordedTransform(item);
+    const bool stayed =
+        before.page == now.page && AV_SameMatrix(before.unit_square, now.unit_square);
+    if (!before.page || (stayed && !dropped_with))
+        return;
+    // A page that moves itself takes its items along.
+    if (!in_view || IsAnimating(*now.page))
+        return StopAnimation(item);
+    GlideFrom(item, {before.unit_square, before.page->cell_rect().corner()}, dropped_with);
+}
+
+void ANIM_Manager::ForgetItem(AV_SelectableItem& item) {
+    StopAnimation(item);
+    item_places_.erase(&item);
+    page_places_.erase(&item);
+    recorded_transforms_.erase(&item);
+}
+
+void ANIM_Manager::RecordTransform(const AV_SelectableItem& item, const UT_Matrix& matrix) {
+    recorded_transforms_[&item] = matrix;
+}
+
+void ANIM_Manager::RecordDropTransform(const AV_SelectableItem& item, const UT_Matrix& matrix,
+                                       const AV_Page& page) {
+    const auto place = item_places_.find(&item);
+    if (place == item_places_.end())
+        return;
+    const AV_Page& old_page = *place->second.page;
+    const platform::Point between = page.cell_rect().corner() - old_page.cell_rect().corner();
+    RecordTransform(item, AV_MoveMatrix(between, old_page.GetViewScale()).Multiply(matrix));
+}
+
+std::optional<UT_Matrix> ANIM_Manager::TakeRecordedTransform(const AV_SelectableItem& item) {
+    const auto recorded = recorded_transforms_.extract(&item);
+    return recorded ? std::optional(recorded.mapped()) : std::nullopt;
+}
+
+// ---- Animations
+
+ANIM_Manager::Animations::iterator ANIM_Manager::FindAnimation(const AV_SelectableItem& item) {
+    return std::ranges::find(animations_, &item, &ANIM_ItemSelectable::item);
+}
+
+bool ANIM_Manager::IsAnimating(const AV_SelectableItem& item) const {
+    return std::ranges::count(animations_, &item, &ANIM_ItemSelectable::item) != 0;
+}
+
+void ANIM_Manager::Appear(AV_SelectableItem& item, const ANIM_ItemBase& motion) {
+    animations_.push_back({&item, motion, {}});
+    item.SetHandlesEnabled(false);
+    item.SetOpacity(0);
+    if (!item.IsPictureAwaited())
+        StartWhenReady(item);
+}
+
+void ANIM_Manager::StartWhenReady(const AV_SelectableItem& item) {
+    const auto animation = FindAnimation(item);
+    if (animation == animations_.end() || animation->start_time)
+        return;
+    animation->start_time = AnimationClock();
+    if (animation->motion.scale != 0)
+        animation->item->SetClipped(false);
+    TakePose(*animation->item, animation->motion.Step(0));
+    wake_.notify_one();
+}
+
+// One that interrupts another starts where that has come to, and goes on with its fade.
+void ANIM_Manager::GlideFrom(AV_SelectableItem& item, const ANIM_Place& from,
+                             const std::optional<UT_Matrix>& dropped_with) {
+    const ANIM_Place to = {item.own_unit_square(), item.GetPage()->cell_rect().corner()};
+    const UT_Matrix start = ANIM_GlideStart(from, dropped_with.value_or(item.drag_transform()), to,
+                                            item.GetViewScale());
+    auto animation = FindAnimation(item);
+    if (animation == animations_.end()) {
+        if (AV_SameMatrix(start, {}))
+            return;
+        animation = animations_.insert(animation, {&item, {}, {}});
+    }
+    const bool waits = !animation->start_time && item.opacity() == 0;
+    if (waits)
+        return; // Nobody has seen it yet: it appears in its new place.
+    animation->motion = {item.GetViewScale(), start, item.opacity()};
+    animation->start_time = AnimationClock();
+    item.SetHandlesEnabled(false);
+    item.SetClipped(false);
+    item.SetDragTransform(start);
+    wake_.notify_one();
+}
+
+void ANIM_Manager::StopAnimation(AV_SelectableItem& item) {
+    if (const auto animation = FindAnimation(item); animation != animations_.end())
+        Complete(animation);
+}
+
+void ANIM_Manager::Complete(Animations::iterator animation) {
+    AV_SelectableItem& item = *animation->item;
+    const ANIM_Pose end = animation->motion.Step(ANIM_duration);
+    animations_.erase(animation);
+    TakePose(item, end);
+    if (end.drag_transform)
+        item.SetClipped(true);
+    item.SetHandlesEnabled(true);
+}
+
+void ANIM_Manager::StepAll() {
+    const uint64_t now = AnimationClock();
+    for (auto next = animations_.begin(); next != animations_.end();) {
+        const auto animation = next++;
+        if (!animation->start_time)
+            continue;
+        const uint64_t elapsed = now - *animation->start_time;
+        if (elapsed >= ANIM_duration)
+            Complete(animation);
+        else
+            TakePose(*animation->item, animation->motion.Step(elapsed));
+    }
+}
+
+// ---- The thread
+
+bool ANIM_Manager::IsAnythingRunning() const {
+    return root_ && std::ranges::any_of(animations_, [](const ANIM_ItemSelectable& animation) {
+               return animation.start_time.has_value();
+           });
+}
+
+void ANIM_Manager::Run() {
+    using Clock = std::chrono::steady_clock;
+    std::unique_lock lock(mutex_);
+    while (true) {
+        wake_.wait(lock, [this] { return stopping_ || IsAnythingRunning(); });
+        if (stopping_)
+            return;
+        const Clock::time_point next_frame = Clock::now() + frame_time;
+        try {
+            StepAll();
+            int refused = 0;
+            VWDX_Check(root_.display(), vwd_render(root_.display(), root_, true, &refused));
+        } catch (const std::exception&) {
+            // The next frame may do better, and every animation comes to its end.
+        }
+        wake_.wait_until(lock, std::max(next_frame, Clock::now() + shortest_pause),
+                         [this] { return stopping_; });
+    }
+}

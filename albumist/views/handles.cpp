@@ -1,0 +1,183 @@
+#include "albumist/views/handles.h"
+
+#include "albumist/language/views.h"
+#include "albumist/skins/pictures.h"
+#include "albumist/toolkit/pictures.h"
+#include "albumist/views/album_view.h"
+#include "albumist/views/help_contexts.h"
+#include "albumist/views/nodes.h"
+#include "albumist/views/transformable_item.h"
+
+using namespace platform;
+
+namespace {
+
+struct HandleLook {
+    int picture;
+    unsigned tool_tip;
+    uint32_t help;
+};
+constexpr HandleLook handle_looks[AV_handle_count] = {
+    {IDB_HANDLE_BOTTOM, IDS_DRAG_TO_RESIZE, AV_help_scale_handle},
+    {IDB_HANDLE_RIGHT, IDS_DRAG_TO_RESIZE, AV_help_scale_handle},
+    {IDB_HANDLE_TURN, IDS_DRAG_TO_TURN, AV_help_rotate_handle},
+    {IDB_SWITCH_TO_RESIZING, IDS_SWITCH_TO_RESIZING, AV_help_handle_mode},
+    {IDB_SWITCH_TO_TURNING, IDS_SWITCH_TO_TURNING, AV_help_handle_mode},
+};
+
+const HandleLook& LookOf(AV_Handle handle) {
+    return handle_looks[static_cast<size_t>(handle)];
+}
+
+} // namespace
+
+AV_ViewControl::AV_ViewControl(AV_ControlManager& manager, const VWDX_Display& display,
+                               AV_Handle type)
+    : manager_(manager), type_(type) {
+    const RC_Ptr<VWDC_Image> picture = VQK_LoadPicture(LookOf(type).picture);
+    size_ = picture->size();
+    image_ = VWDX_Node(display, picture->MakeNode(display, nullptr, true));
+    VWDX_Check(display, vwd_set_image_smoothing(display, image_, VWD_RENDER_SMOOTH));
+    image_.SetHitRect(MakeRect({}, size_));
+    group_ = VWDX_Node::Group(display, VWD_GROUP_OVER, {image_});
+    group_.SetUserData({static_cast<AV_VWDNodeExtra*>(this), nullptr});
+}
+
+bool AV_ViewControl::OnLButtonDown(uint32_t, Point point) {
+    manager_.OnControlClick(type_, point);
+    return true;
+}
+
+uint32_t AV_ViewControl::GetHelpContext() const {
+    return LookOf(type_).help;
+}
+
+unsigned AV_ViewControl::GetToolTipId() const {
+    return LookOf(type_).tool_tip;
+}
+
+// ---- The manager
+
+AV_ControlManager::AV_ControlManager(AV_TransformableItem& item) : item_(item) {
+    const VWDX_Display& display = item.view().GetDisplay();
+    handles_group_ = VWDX_Node::Group(display);
+    // The buttons, which come last, lie in front.
+    for (size_t i = handles_.size(); i-- > 0;) {
+        handles_[i] = RC_Make<AV_ViewControl>(*this, display, AV_Handle(i));
+        sizes_[i] = handles_[i]->size();
+        handles_group_.AppendChild(handles_[i]->node());
+    }
+    fade_fill_ = AV_MakeFill(display);
+    faded_group_ = VWDX_Node::Group(display, VWD_GROUP_IN, {handles_group_, fade_fill_});
+    hit_area_ = VWDX_Node::Group(display);
+    hit_group_ = VWDX_Node::Group(display, VWD_GROUP_OVER, {faded_group_, hit_area_});
+    hit_group_.SetUserData({static_cast<AV_VWDNodeExtra*>(this), nullptr});
+    faded_group_.Show(false);
+}
+
+void AV_ControlManager::Retire() {
+    item_.view().ForgetHoveredItem(*this);
+    for (const RC_Ptr<AV_ViewControl>& handle : handles_)
+        item_.view().ForgetHoveredItem(*handle);
+    hit_group_.Remove();
+}
+
+int AV_ControlManager::Margin() const {
+    return sizes_[static_cast<size_t>(AV_Handle::bottom_edge)].height / 2;
+}
+
+void AV_ControlManager::Update(const AV_HandleFrame& frame) {
+    frame_ = frame;
+    hit_group_.SetTransform(AV_ToRenderer(frame.to_scene));
+    hit_area_.SetHitRect(AV_FadeRect(frame.size, Margin()));
+    for (size_t i = 0; i < handles_.size(); ++i)
+        handles_[i]->node().MoveTo(AV_HandlePosition(AV_Handle(i), frame.size, sizes_));
+    ShowHandles();
+}
+
+Point AV_ControlManager::GetCentre(AV_Handle handle) const {
+    const Size size = sizes_[static_cast<size_t>(handle)];
+    const Point middle =
+        AV_HandlePosition(handle, frame_.size, sizes_) + Point{size.width / 2, size.height / 2};
+    const UT_Point in_scene = frame_.to_scene.Transform({double(middle.x), double(middle.y)});
+    return item_.view().FromScene({static_cast<int>(in_scene.x), static_cast<int>(in_scene.y)});
+}
+
+// ---- Which of them show
+
+bool AV_ControlManager::IsShown(AV_Handle handle) const {
+    if (isolated_)
+        return handle == isolated_;
+    if (handle_mode_ != AV_HandleMode::all)
+        return handle_mode_ == AV_HandleMode::rotation_only && handle == AV_Handle::corner;
+    if (handle == AV_Handle::right_edge && AV_IsNarrow(frame_.size, sizes_))
+        return false;
+    return rotating_ == (handle == AV_Handle::corner || handle == AV_Handle::switch_to_scaling);
+}
+
+void AV_ControlManager::ShowHandles() {
+    for (size_t i = 0; i < handles_.size(); ++i)
+        handles_[i]->node().Show(IsShown(AV_Handle(i)));
+}
+
+void AV_ControlManager::SetHandleMode(AV_HandleMode mode) {
+    handle_mode_ = mode;
+    ShowHandles();
+}
+
+void AV_ControlManager::SwitchMode(bool rotating) {
+    rotating_ = rotating;
+    ShowHandles();
+}
+
+void AV_ControlManager::Isolate(AV_Handle handle) {
+    isolated_ = handle;
+    ShowHandles();
+}
+
+void AV_ControlManager::RestoreIsolated() {
+    isolated_.reset();
+    ShowHandles();
+}
+
+void AV_ControlManager::SetEnabled(bool enabled) {
+    if (!enabled)
+        FadeTo(0);
+    enabled_ = enabled;
+}
+
+void AV_ControlManager::FadeTo(int alpha) {
+    if (!enabled_ || std::exchange(alpha_, alpha) == alpha)
+        return;
+    fade_fill_.SetAlpha(alpha);
+    faded_group_.Show(alpha != 0);
+}
+
+// ---- The mouse
+
+// Those of an item that lies below another one are faint.
+void AV_ControlManager::OnMouseMove(Point point) {
+    const Point mouse = item_.view().ToScene(point);
+    const int alpha =
+        AV_FadeAlpha(frame_.to_scene.Inverse().Transform({double(mouse.x), double(mouse.y)}),
+                     frame_.size, Margin());
+    const AV_ControlManager* active = item_.view().active_control_manager();
+    FadeTo(active && active != this ? alpha / 3 : alpha);
+}
+
+void AV_ControlManager::OnControlClick(AV_Handle handle, Point mouse) {
+    AB_AlbumView& view = item_.view();
+    if (item_.IsSelected())
+        view.AddToSelection(&item_, true);
+    else
+        view.SelectItem(&item_, true);
+    if (handle == AV_Handle::switch_to_scaling || handle == AV_Handle::switch_to_rotating)
+        return SwitchMode(handle == AV_Handle::switch_to_rotating);
+
+    view.HideOtherControlManagers(this);
+    Isolate(handle);
+    if (handle == AV_Handle::corner)
+        item_.StartRotating(mouse);
+    else
+        item_.StartScaling(GetCentre(handle), mouse);
+}

@@ -1,0 +1,152 @@
+// An item that shows a page, a photo, a text or clip art of the album, and can be selected and
+// moved.
+//
+// Three kinds of coordinates meet here. The album counts in page units, upwards. The view matrix
+// maps them to the scene, whose pixels count downwards from the first page. Scrolling shifts the
+// whole scene, so that a point of the client area is the scene's less the scroll position.
+//
+// An item keeps nothing of the album but its unit-square matrix. Drags and glides only change its
+// drag transform, which comes before the view matrix; the album hears of a drag once, at its end.
+// Whoever changes an item holds the ANIM_Lock.
+#pragma once
+
+#include <memory>
+
+#include "albumist/foundation/geometry.h"
+#include "albumist/screen/bridge/node.h"
+#include "albumist/views/clickable_item.h"
+
+class AB_AlbumDoc;
+class AB_AlbumView;
+class AV_GODRenderNode;
+class AV_ItemOutline;
+class AV_Page;
+class AV_SelectableItem;
+class O_Gob;
+
+using AV_Items = std::vector<RC_Ptr<AV_SelectableItem>>;
+
+enum class AV_DragMode { none, moving, scaling, rotating, double_click };
+
+// What the mouse holds.
+struct AV_Drag {
+    AV_DragMode mode = AV_DragMode::none;
+    AV_Items items = {}; // The selection at the press. The first one leads the others.
+    uint32_t keys = 0;   // Of the press.
+};
+
+class AV_SelectableItem : public AV_ClickableItem {
+public:
+    ~AV_SelectableItem() override;
+
+    AB_AlbumView& view() const { return view_; }
+    const ici::Value& GetScriptObject() const { return script_object_.get(); }
+    // The page that it lies on, or is; null once it has left the view.
+    AV_Page* GetPage() const { return page_; }
+    bool IsSelected() const { return selected_; }
+
+    // ---- Its place
+
+    // Maps the unit square onto it; for a photo, onto the photo with all that is attached.
+    virtual const UT_Matrix& GetUnitSquareMatrix() const { return unit_square_; }
+    const UT_Matrix& own_unit_square() const { return unit_square_; }
+    const UT_Matrix& view_matrix() const { return view_matrix_; }
+    double GetViewScale() const { return view_matrix_.a; }
+    const UT_Matrix& drag_transform() const { return drag_transform_; }
+    VWDX_Node& top_node() { return top_group_; }
+
+    // ---- For drags and animations
+
+    virtual void SetDragTransform(const UT_Matrix& matrix);
+    virtual void SetOpacity(int alpha);
+    virtual void SetClipped(bool clipped); // To its page. One that is lifted never is.
+    virtual void SetHandlesEnabled(bool) {}
+    int opacity() const { return opacity_; }
+
+    // ---- For the page manager
+
+    bool UpdateImage(); // Follows the album. True when the picture or its place has changed.
+    virtual void SetViewMatrix(const UT_Matrix& matrix);
+    virtual void SetClipRect(const platform::Rect& in_scene);
+    virtual void Retire(); // It is no part of the view any more.
+
+    void RequestPictures(bool on_screen);
+    void WithdrawRequests(); // What it has stays.
+    void ReleasePictures();
+    bool IsPictureAwaited() const; // One is being rendered, and there is none meanwhile.
+    const AV_GODRenderNode* picture() const { return picture_.get(); }
+    void OnPictureArrived(); // Also when none is going to come.
+
+    // ---- For the view, which keeps the list of the selection
+
+    virtual void Select();
+    virtual void Deselect();
+
+    bool OnLButtonDown(uint32_t keys, Point point) override;
+    bool OnContextMenu(Point point) override;
+    // Both only for the leader of a drag.
+    virtual void OnDrag(const AV_Drag& drag, Point point);
+    virtual void OnLButtonUp(const AV_Drag& drag, Point point);
+    virtual void CancelDrag();                // Back to its place.
+    bool IsRaised() const { return raised_; } // Above all others, wherever its page is.
+    bool IsDragged() const { return dragged_; }
+    // Where its anchor is while it is moved and the mouse is at a point.
+    Point GetClickOffset(Point point) const { return point + click_offset_; }
+
+protected:
+    AV_SelectableItem(AB_AlbumView& view, const ici::Value& script_object);
+    // Once. `shown` holds the picture group, and whatever else fades and is clipped with it.
+    void BuildNodes(vwd_node* shown);
+    AB_AlbumDoc& document() const;
+
+    virtual RC_Ptr<O_Gob> GetGob() const = 0;
+    virtual UT_Matrix ReloadUnitSquareMatrix() const = 0;
+    virtual unsigned GetContextMenu() const = 0;
+    virtual AV_SelectableItem* GetOwnerItem() const { return nullptr; } // Its photo.
+    // Whether the picture from before a change looks right until the new one is there.
+    virtual bool KeepsOldPicture(const UT_Matrix& old_unit_square) const;
+    virtual void PlaceNodes(); // After a change of the view matrix or the unit square.
+    void InvalidatePlace() { placed_ = false; }
+
+    virtual UT_Point GetAnchor() const; // The point of the page that counts for a drop.
+    virtual void BeginMove(Point point);
+    virtual void MoveTo(Point point);
+    virtual void EndMove(const AV_Drag& drag, Point point);
+    virtual void RaiseToTop();
+    virtual void RestoreFromTop();
+    void Lift(Point start); // The start of every drag.
+    bool PassesDragThreshold(Point point);
+    Point Travel(Point point) const; // Since the start, in the scene.
+    void ShowOutline(bool shown);
+
+    AV_Page* page_ = nullptr;
+    VWDX_Node picture_group_;
+    bool dragged_ = false;
+    Point drag_start_; // In the scene.
+
+private:
+    friend class AV_Page; // It passes its own drag on to what lies on it.
+
+    AB_AlbumView& view_;
+    const ici::Root script_object_;
+    UT_Matrix unit_square_;
+    UT_Matrix view_matrix_;
+    UT_Matrix drag_transform_;
+    bool placed_ = false;
+    int opacity_ = 255;
+    bool clipped_ = true;
+
+    std::unique_ptr<AV_GODRenderNode> picture_;
+    VWDX_Node clip_quad_;
+    VWDX_Node area_fill_; // The mask in the quad's stead while it is not clipped.
+    VWDX_Node mask_group_;
+    VWDX_Node content_group_;
+    VWDX_Node hit_area_;
+    VWDX_Node top_group_;
+    std::unique_ptr<AV_ItemOutline> outline_;
+
+    bool raised_ = false;
+    bool selected_ = false;
+    bool selected_at_press_ = false;
+    Point click_offset_;
+};

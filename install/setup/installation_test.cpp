@@ -1,0 +1,235 @@
+// The real package, made from a program folder of a few small files.
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <sys/resource.h>
+#include <thread>
+
+#include "install/setup/launcher.h"
+#include "platform/base/module.h"
+#include "platform/base/path.h"
+#include "platform/base/process.h"
+#include "platform/base/registry.h"
+#include "platform/controls/controls.h"
+#include "platform/installer/session.h"
+#include "platform/testing/window_test.h"
+
+using namespace platform;
+namespace fs = std::filesystem;
+
+namespace {
+
+using Files = std::map<std::string, std::string>;
+
+void Put(const fs::path& file, const std::string& contents) {
+    fs::create_directories(file.parent_path());
+    std::ofstream(file, std::ios::binary) << contents;
+}
+
+std::string Contents(const fs::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    return {std::istreambuf_iterator(stream), {}};
+}
+
+Files AllIn(const fs::path& folder) {
+    Files files;
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+        files[entry.path().lexically_relative(folder)] =
+            entry.is_directory() ? "" : Contents(entry);
+    return files;
+}
+
+int ExitCodeOf(std::vector<std::string> command) {
+    std::error_code error;
+    const Process process = Process::Start(std::move(command), error);
+    return process ? process.WaitWithin(std::chrono::minutes(5)).value_or(-1) : -1;
+}
+
+class Installation : public WindowTest {
+protected:
+    Installation() {
+        Put(build / "bin/Albumist",
+            "#!/bin/sh\necho \"$1\" > '" + (work / "started").string() + "'\n");
+        fs::permissions(build / "bin/Albumist", fs::perms::owner_exec, fs::perm_options::add);
+        Put(build / "bin/albumist.svg", "icon");
+        Put(build / "art/Frames/Old oak.frm", "oak");
+        Put(build / "art/Themes/Sea.thm", "sea");
+        for (const char* name :
+             {"setup", "msihooks.so", "msihooks.res", "libplatform_installer.so"})
+            fs::copy(SystemPath(GetProgramFolder() + name), build / "bin" / name);
+        MakeMedium();
+    }
+
+    void MakeMedium() {
+        ASSERT_EQ(ExitCodeOf({PACKAGE_SOURCES "/make_package", build, medium}), 0);
+    }
+    void ChangePackage(const std::string& sql) {
+        ASSERT_EQ(ExitCodeOf({"msibuild", medium / "ab.msi", "-q", sql}), 0);
+    }
+
+    unsigned Setup(const std::vector<std::string>& arguments, bool with_dialogs) {
+        return RunSetup(ProgramPath(medium.string()), ReadSetupOptions(arguments), with_dialogs);
+    }
+    unsigned InstallQuietly() { return Setup({"--quiet"}, false); }
+
+    // The desktop's tools go on by themselves; these are the last files that they write.
+    void WaitForTheDesktop() {
+        for (const char* file : {"mime/version", "applications/mimeinfo.cache"})
+            for (int i = 0; i < 6000 && !fs::exists(home / ".local/share" / file); ++i)
+                std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+
+    static WindowHandle Control(const std::string& text) {
+        for (const WindowHandle dialog : EnumWindows())
+            for (const WindowHandle child : GetChildren(dialog))
+                if (IsWindowVisible(child) && GetWindowText(child) == text)
+                    return child;
+        return 0;
+    }
+    // The button may be in a dialog that follows the work on another thread.
+    void ThenPress(const std::string& text, int tries = 6000) {
+        host.Then([=, this] {
+            ASSERT_GT(tries, 0) << text;
+            if (const WindowHandle button = Control(text))
+                return void(SendMessage(button, BM_CLICK));
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            ThenPress(text, tries - 1);
+        });
+    }
+
+    const fs::path home = folders.system_home();
+    const fs::path work = fs::temp_directory_path();
+    const fs::path build = work / "build", medium = work / "medium";
+    const fs::path root = home / ".local/opt/albumist";
+};
+
+TEST_F(Installation, InstallsUpgradesAndLeavesOnlyWhatIsThePersonsOwn) {
+    EXPECT_EQ(ExitCodeOf({"msiinfo", "tables", medium / "ab.msi"}), 0);
+    ASSERT_EQ(InstallQuietly(), ERROR_SUCCESS);
+    WaitForTheDesktop();
+    EXPECT_EQ(Contents(root / "art/Frames/Old oak.frm"), "oak");
+    EXPECT_EQ(Contents(root / "license.rtf"), Contents(medium / "LICENSE.RTF"));
+    EXPECT_FALSE(fs::exists(root / "bin/setup"));
+    for (const char* entry : {"albumist.desktop", "albumist-album.desktop"}) {
+        const fs::path file = home / ".local/share/applications" / entry;
+        EXPECT_EQ(ExitCodeOf({"desktop-file-validate", file}), 0);
+        EXPECT_THAT(Contents(file), testing::HasSubstr((root / "bin/Albumist").string()));
+    }
+    EXPECT_THAT(Contents(home / ".local/share/mime/globs2"), testing::HasSubstr("*.album"));
+
+    Put(root / "art/Frames/Mine.frm", "mine");
+    Put(root / "art/Themes/Outdated.thm", "");
+    Put(home / "letter.txt", "dear");
+    Put(medium / "art_upgraded.txt",
+        "Themes\\Outdated.thm ..\\..\\..\\..\\letter.txt " + std::string(2000, 'x'));
+    fs::remove(build / "art/Frames/Old oak.frm");
+    Put(build / "art/Themes/Sea.thm", "new sea");
+    MakeMedium();
+    ASSERT_EQ(InstallQuietly(), ERROR_SUCCESS);
+    EXPECT_EQ(AllIn(root / "art"), (Files{{"Frames", ""},
+                                          {"Frames/Mine.frm", "mine"},
+                                          {"Themes", ""},
+                                          {"Themes/Sea.thm", "new sea"}}));
+
+    std::error_code error; // What a parent setup was told is for it to clear.
+    UserRegistry().RemoveTree("HKEY_LOCAL_MACHINE\\Software\\Halvex", error);
+    ThenPress("Remove");
+    ThenPress("Close");
+    ASSERT_EQ(Setup({}, true), ERROR_SUCCESS);
+    EXPECT_EQ(Contents(work / "started"), "/unregister\n");
+
+    EXPECT_EQ(AllIn(home), (Files{{".config", ""},
+                                  {".local", ""},
+                                  {".local/opt", ""},
+                                  {".local/opt/albumist", ""},
+                                  {".local/opt/albumist/art", ""},
+                                  {".local/opt/albumist/art/Frames", ""},
+                                  {".local/opt/albumist/art/Frames/Mine.frm", "mine"},
+                                  {"letter.txt", "dear"}}));
+}
+
+TEST_F(Installation, AsksForTheRegionAndKeepsItsLicence) {
+    Put(medium / "LICENSE_EN_EUROPE.RTF", "{\\rtf1 For Europe}");
+    Put(medium / "LICENSE_EN_ASIA.RTF", "{\\rtf1 For Asia}");
+    {
+        installer::Session session(ProgramPath((medium / "ab.msi").string()), {}, false);
+        std::error_code error;
+        const auto hooks = Module::Load(ProgramPath((medium / "msihooks.dll").string()), error);
+        const auto load =
+            reinterpret_cast<unsigned (*)(MSIHANDLE)>(hooks->Symbol("CA_LoadLicenses"));
+        ASSERT_EQ(load(installer::SessionHandle(session)), ERROR_SUCCESS);
+        EXPECT_EQ(session.database.Query("SELECT `Value`, `Order`, `Y` FROM `RadioButton`"),
+                  (std::vector<installer::Row>{{"EUROPE", "1", "0"}, {"ASIA", "2", "20"}}));
+    }
+    host.Then([] { EXPECT_FALSE(IsWindowEnabled(Control("Install"))); });
+    ThenPress("Cancel");
+    EXPECT_EQ(Setup({}, true), ERROR_INSTALL_USEREXIT);
+    EXPECT_EQ(AllIn(home), Files());
+
+    ThenPress("Asia");
+    host.Then([] { EXPECT_TRUE(Control("For Asia") && !Control("For Europe")); });
+    ThenPress("Install");
+    ASSERT_EQ(Setup({"Software\\Halvex\\My Suite"}, true), ERROR_SUCCESS);
+    WaitForTheDesktop();
+    EXPECT_EQ(Contents(root / "license.rtf"), "{\\rtf1 For Asia}");
+    EXPECT_EQ(ReadRegistryNumber("HKEY_LOCAL_MACHINE\\Software\\Halvex\\My Suite",
+                                 "APPLICATION_COMPLETED"),
+              1u);
+}
+
+TEST_F(Installation, AFailureLeavesWhatWasThere) {
+    ASSERT_EQ(InstallQuietly(), ERROR_SUCCESS);
+    WaitForTheDesktop();
+    const Files before = AllIn(home / ".local");
+    Put(build / "art/Themes/Sea.thm", std::string(300000, 's'));
+    MakeMedium();
+    const std::string package = Contents(medium / "ab.msi");
+    const auto expect_refusal = [&](const char* what) {
+        EXPECT_NE(InstallQuietly(), ERROR_SUCCESS) << what;
+        EXPECT_EQ(AllIn(home / ".local"), before) << what;
+        Put(medium / "ab.msi", package);
+    };
+
+    Put(medium / "ab.msi", package.substr(0, package.size() / 2));
+    expect_refusal("half a package");
+    std::string spoilt = package;
+    Put(medium / "ab.msi", spoilt.replace(package.find("MSCF"), 4, "none"));
+    expect_refusal("no cabinet");
+    ChangePackage("UPDATE File SET FileName = '../../../out' WHERE FileName = 'Sea.thm'");
+    expect_refusal("a file outside");
+    ChangePackage("UPDATE Directory SET DefaultDir = '..' WHERE DefaultDir = 'Themes'");
+    expect_refusal("a folder outside");
+
+    rlimit limit;
+    getrlimit(RLIMIT_FSIZE, &limit);
+    const rlimit small = {200000, limit.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    expect_refusal("a full disk");
+    setrlimit(RLIMIT_FSIZE, &limit);
+
+    fs::remove(medium / "LICENSE.RTF");
+    expect_refusal("no licence");
+}
+
+TEST_F(Installation, ActionsDoNothingWithoutTheirFolders) {
+    Put(work / "Art/a.frm", "");
+    Put(work / "Program/b", "");
+    Put(work / "license.rtf", "");
+    Put(medium / "art_upgraded.txt", "a.frm");
+    installer::Session session(ProgramPath((medium / "ab.msi").string()), {}, false);
+    std::error_code error;
+    const auto hooks = Module::Load(ProgramPath((medium / "msihooks.dll").string()), error);
+    const Files before = AllIn(work);
+    const fs::path was_current = fs::current_path();
+    fs::current_path(work);
+    for (const char* action : {"CA_DeleteArtwork", "CA_DeleteListedFiles", "CA_UnInstall_1_0",
+                               "CA_CopyArtworkFromOtherInstall", "CA_CopySelectedLicenseFile"}) {
+        const auto run = reinterpret_cast<unsigned (*)(MSIHANDLE)>(hooks->Symbol(action));
+        EXPECT_EQ(run(installer::SessionHandle(session)), ERROR_SUCCESS);
+        EXPECT_TRUE(AllIn(work) == before) << action;
+    }
+    fs::current_path(was_current);
+}
+
+} // namespace

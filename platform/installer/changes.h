@@ -1,0 +1,37 @@
+// Everything that an installation changes goes through here, and is taken back unless it is kept:
+// after a failure, what was there before is as it was.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "platform/base/registry.h"
+
+namespace platform::installer {
+
+class Changes {
+public:
+    Changes() = default;
+    Changes(const Changes&) = delete;
+    ~Changes();
+
+    // Each throws a Failure when it cannot be done.
+    void MakeFolder(const std::string& path);
+    std::string MakeScratchFolder(const std::string& within); // It goes in any case.
+    void MoveIn(const std::string& from, const std::string& to);
+    void Write(const std::string& path, std::string_view contents);
+    void Remove(const std::string& path);
+    void SetValue(const std::string& key, const std::string& name, const RegistryValue& value);
+
+    const std::vector<std::string>& made_folders() const { return made_folders_; }
+    void Keep();
+
+private:
+    void Finish(std::vector<std::function<void()>>& steps);
+
+    std::vector<std::function<void()>> taking_back_, tidying_up_;
+    std::vector<std::string> made_folders_;
+};
+
+} // namespace platform::installer

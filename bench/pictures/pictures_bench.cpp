@@ -1,6 +1,7 @@
 // An album page with six photos of 24 megapixels, from their files to finished pixels, beside the
 // same page with the system's JPEG library and Cairo. Each run has a process of its own, so that
 // nothing is left from the last one and its memory can be told.
+#include "bench/pictures/camera_photo.h"
 #include "rxapi11/rxapi11.h"
 
 #include <benchmark/benchmark.h>
@@ -24,46 +25,10 @@ constexpr double dots = 300 / 25.4; // a millimetre
 constexpr double page_width = 210, page_height = 297;
 const int width = int(page_width * dots), height = int(page_height * dots);
 
-// As large as files of cameras, which depends on how much there is to see.
-void write_photo(const std::string& name) {
-    FILE* file = std::fopen(name.c_str(), "wb");
-    jpeg_compress_struct jpeg;
-    jpeg_error_mgr errors;
-    jpeg.err = jpeg_std_error(&errors);
-    jpeg_create_compress(&jpeg);
-    jpeg_stdio_dest(&jpeg, file);
-    jpeg.image_width = photo_width;
-    jpeg.image_height = photo_height;
-    jpeg.input_components = 3;
-    jpeg.in_color_space = JCS_RGB;
-    jpeg_set_defaults(&jpeg);
-    jpeg_set_quality(&jpeg, 92, TRUE);
-    jpeg_start_compress(&jpeg, TRUE);
-    std::vector<uint8_t> row(photo_width * 3);
-    uint32_t noise = 1;
-    for (int y = 0; y < photo_height; y++) {
-        for (int x = 0; x < photo_width; x++) {
-            noise = noise * 1664525 + 1013904223;
-            const double detail = std::sin(x * 0.3) * std::sin(y * 0.2) * 20;
-            const auto channel = [&](double wave) {
-                return uint8_t(120 + 80 * std::sin(wave) + detail + (noise >> 29));
-            };
-            row[size_t(x) * 3] = channel(x * 0.002);
-            row[size_t(x) * 3 + 1] = channel(y * 0.003);
-            row[size_t(x) * 3 + 2] = channel((x + y) * 0.001);
-        }
-        JSAMPROW rows[] = {row.data()};
-        jpeg_write_scanlines(&jpeg, rows, 1);
-    }
-    jpeg_finish_compress(&jpeg);
-    jpeg_destroy_compress(&jpeg);
-    std::fclose(file);
-}
-
 const std::string& photo() {
     static const struct Photo {
         std::string name = std::filesystem::temp_directory_path() / "pictures_bench.jpg";
-        Photo() { write_photo(name); }
+        Photo() { write_photo(name, photo_width, photo_height); }
         ~Photo() { std::filesystem::remove(name); }
     } file;
     return file.name;

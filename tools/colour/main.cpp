@@ -15,7 +15,7 @@
 namespace {
 
 constexpr char usage[] =
-    "usage: colour PICTURE RESULT STEP STEP...\n"
+    "usage: show_colour PICTURE RESULT STEP STEP...\n"
     "Takes the picture, a PNG file, through the steps. A step is the name of a colour space, or "
     "the\n"
     "file of an ICC profile or a colour table; \"-r\" before a file turns a profile round. For "

@@ -61,8 +61,7 @@ void AddButtons(WindowHandle form) {
     Add(form, "Button", "Left", {24, 116, 100, 134}, BS_AUTORADIOBUTTON | WS_GROUP);
     SendMessage(Add(form, "Button", "Right", {24, 136, 100, 154}, BS_AUTORADIOBUTTON), BM_SETCHECK,
                 1);
-    Add(form, "Button", "Like a button", {118, 112, 200, 136},
-        BS_AUTOCHECKBOX | BS_PUSHLIKE | WS_GROUP);
+    Add(form, "Button", "Toggle", {118, 112, 200, 136}, BS_AUTOCHECKBOX | BS_PUSHLIKE | WS_GROUP);
 }
 
 void AddFields(WindowHandle form) {

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr char usage[] = R"(usage: layout [options] WIDTHxHEIGHT ...
+constexpr char usage[] = R"(usage: show_layouts [options] WIDTHxHEIGHT ...
 
 Lays out photos of the given sizes or proportions, e.g. 3x2 2x3 150x100.
 

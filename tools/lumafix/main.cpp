@@ -14,7 +14,7 @@ namespace {
 
 constexpr int32_t rgb = TonixPixelsEightBit | TonixPixelsRGB;
 
-constexpr char usage[] = R"(usage: lumafix [options] photo.jpg corrected.jpg
+constexpr char usage[] = R"(usage: correct_photo [options] photo.jpg corrected.jpg
 
 How the photo was taken, with the values that Exif gives them:
   --exif22 N            1: the Exif version is 2.2 or later (1)

@@ -1,4 +1,4 @@
-// paths DESCRIPTION [PICTURE.png]
+// show_paths DESCRIPTION [PICTURE.png]
 //
 // Draws a list of paths as a picture and prints the runs of pixels that each one covers.
 #include "rxapi11/ssc/clip.h"
@@ -168,7 +168,7 @@ void draw_raster(Core& core, Picture& picture, const Drawing& drawing) {
 
 int main(int count, char** arguments) {
     if (count < 2 || count > 3) {
-        std::fputs("usage: paths DESCRIPTION [PICTURE.png]\n", stderr);
+        std::fputs("usage: show_paths DESCRIPTION [PICTURE.png]\n", stderr);
         return 2;
     }
     try {

@@ -3,6 +3,10 @@
 // pattern. The beginning of the first two rows is given.
 //
 //     dither_matrix > albumist/screen/dither_matrix.cpp
+//
+// The composition library has a matrix of its own, with another beginning and values from 0:
+//
+//     dither_matrix library > rxapi11/scr/threshold_matrix.cpp
 
 #include <algorithm>
 #include <array>
@@ -18,10 +22,26 @@ constexpr int side = 32;
 constexpr int count = side * side;
 constexpr int reach = 6; // Pixels further apart do not disturb each other.
 
-constexpr int given[2][16] = {
-    {124, 152, 63, 203, 116, 22, 179, 36, 75, 228, 106, 172, 60, 157, 112, 24},
-    {222, 33, 243, 8, 156, 239, 86, 213, 119, 149, 30, 125, 241, 87, 193, 129},
+struct Wanted {
+    const char* header;
+    const char* name;
+    int least;
+    std::vector<std::vector<int>> given; // The beginnings of the first rows.
 };
+
+const Wanted for_screen = {
+    "albumist/screen/pixel_formats.h",
+    "vwd_dither_matrix",
+    1,
+    {{124, 152, 63, 203, 116, 22, 179, 36, 75, 228, 106, 172, 60, 157, 112, 24},
+     {222, 33, 243, 8, 156, 239, 86, 213, 119, 149, 30, 125, 241, 87, 193, 129}}};
+const Wanted for_library = {
+    "rxapi11/scr/dither.h",
+    "scr_threshold_matrix",
+    0,
+    {{123, 151, 62, 202, 115, 21,  178, 35,  74, 227, 105, 171, 59, 156, 111, 23,
+      196, 142, 8,  179, 83,  198, 11,  191, 26, 146, 40,  208, 29, 135, 254, 18}}};
+const Wanted* wanted = &for_screen;
 
 using Matrix = std::array<int, count>;
 
@@ -38,18 +58,19 @@ private:
 };
 
 bool IsGiven(int place) {
-    return place / side < 2 && place % side < 16;
+    const auto row = static_cast<size_t>(place / side);
+    return row < wanted->given.size() && place % side < std::ssize(wanted->given[row]);
 }
 
-// Each threshold from 1 to 255 as often as the others, up to one.
+// Each of 255 thresholds as often as the others, up to one.
 Matrix Start(Random& random) {
     std::vector<int> values;
     for (int i = 0; i < count; ++i)
-        values.push_back(1 + (i * 255 + 127) / count);
+        values.push_back(wanted->least + (i * 255 + 127) / count);
     Matrix matrix = {};
     for (int i = 0; i < count; ++i)
         if (IsGiven(i)) {
-            matrix[i] = given[i / side][i % side];
+            matrix[i] = wanted->given[i / side][i % side];
             values.erase(std::find(values.begin(), values.end(), matrix[i]));
         }
     for (int i = 0; i < count; ++i)
@@ -105,14 +126,17 @@ void SwapWhatHelps(Matrix& matrix, Random& random) {
 
 } // namespace
 
-int main() {
+int main(int argument_count, char**) {
+    if (argument_count > 1)
+        wanted = &for_library;
     Random random;
     Matrix matrix = Start(random);
     SwapWhatHelps(matrix, random);
     std::printf("// Written by tools/screen/dither.\n"
-                "#include \"albumist/screen/pixel_formats.h\"\n\n"
+                "#include \"%s\"\n\n"
                 "// clang-format off\n"
-                "const uint8_t vwd_dither_matrix[32][32] = {\n");
+                "const uint8_t %s[32][32] = {\n",
+                wanted->header, wanted->name);
     for (int y = 0; y < side; ++y) {
         std::printf("    {");
         for (int x = 0; x < side; ++x)

@@ -2,6 +2,7 @@
 
 #include "platform/fonts/font_cache.h"
 #include "rxapi11/fh/cache.h"
+#include "rxapi11/fh/effects_typeface.h"
 #include "rxapi11/fh/font_name.h"
 #include "rxapi11/fh/installed.h"
 #include "rxapi11/fh/user_typeface.h"
@@ -17,29 +18,37 @@
     return true;
 }();
 
-static std::shared_ptr<const platform::Font> open_file(Core& core, std::string_view name) {
+static Ref<fh_typeface> read_typeface(std::string contents) {
+    if (fh_is_effects_font_file(contents))
+        return fh_read_effects_font(contents);
+    std::error_code error;
+    const auto font = platform::Font::FromMemory(std::move(contents), 0, {}, error);
+    return font ? Ref<fh_typeface>(new fh_installed_typeface(font)) : nullptr;
+}
+
+static Ref<fh_typeface> open_file(Core& core, std::string_view name) {
     const auto contents = stream_load(core, name);
     if (!contents) {
         error_cannot_open(core, name);
         return nullptr;
     }
-    std::error_code error;
-    std::shared_ptr<const platform::Font> font =
-        platform::Font::FromMemory(std::string(contents->begin(), contents->end()), 0, {}, error);
-    if (!font)
+    Ref<fh_typeface> typeface = read_typeface({contents->begin(), contents->end()});
+    if (!typeface)
         error_issue(core, 1301046, "Font", name);
-    return font;
+    return typeface;
 }
 
 Ref<fh_font> fh_load_font(Core& core, std::string_view name, Ref<const fh_font> fallback) {
     const auto request = fh_font_request(name);
-    const auto font = request ? platform::OpenFont(*request) : open_file(core, name);
-    if (!font) {
+    Ref<fh_typeface> typeface;
+    if (!request)
+        typeface = open_file(core, name);
+    else if (const auto font = platform::OpenFont(*request))
+        typeface = fh_typeface_of(core, font);
+    if (!typeface) {
         error_issue(core, 601019, name);
         return nullptr;
     }
-    const Ref<fh_typeface> typeface =
-        request ? fh_typeface_of(core, font) : Ref<fh_typeface>(new fh_installed_typeface(font));
     const bool vertical = request && request->face.starts_with('@');
     return make_counted<fh_font>(typeface, std::move(fallback), vertical);
 }

@@ -1,6 +1,7 @@
 #include "rxapi11/rip/text_state.h"
 
 #include "rxapi11/fh/character.h"
+#include "rxapi11/rip/effects_font.h"
 #include "rxapi11/rip/pen.h"
 #include "rxapi11/rip/state.h"
 
@@ -91,7 +92,12 @@ ros_encoding rip_text_encoding(Core& core, int32_t number) {
 }
 
 bool rip_gc_load_font_defaults(Core& core) {
-    return error_issue(core, 1302008);
+    const Ref<const fh_font> font(rip_current_font(core));
+    if (!font)
+        return false;
+    const auto defaults = fh_font_load_defaults(*font);
+    rip_gc_apply_defaults(core, defaults);
+    return !defaults.empty() || error_issue(core, 1302008);
 }
 
 Ref<const rip_text> rip_make_text(Core& core, std::span<const fh_code> codes,

@@ -17,8 +17,8 @@ const fh_font* rip_current_font(Core& core);
 // encoding of their own, whatever is asked for.
 ros_encoding rip_text_encoding(Core& core, int32_t number);
 bool rip_uses_symbol_font(Core& core);
-// Sets the graphics states the way the current font asks for. No kind of font does that yet, which
-// is error 1302008.
+// Sets the graphics states the way the current font asks for. Only effects fonts do; a font without
+// defaults is error 1302008.
 bool rip_gc_load_font_defaults(Core& core);
 
 // A text that begins at the current point and moves it to its end.

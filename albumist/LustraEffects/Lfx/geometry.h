@@ -11,6 +11,10 @@
 constexpr double LFX_tolerance = 1e-8;
 constexpr double LFX_pi = std::numbers::pi;
 
+constexpr double LFX_Radians(double degrees) {
+    return degrees * (LFX_pi / 180);
+}
+
 struct LFX_Vector {
     double x = 0;
     double y = 0;

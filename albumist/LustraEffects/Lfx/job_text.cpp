@@ -29,9 +29,13 @@ std::string FitIntoArea(const LFX_Bounds& drawn, const LFX_Bounds& area) {
         return {};
     const double sx = area.width() / LFX_page_units / size;
     const double sy = area.height() / LFX_page_units / size;
-    // The area is now `size` long both ways; the shorter side of the drawing goes to its middle.
-    const LFX_Vector spare = {size - drawn.width(), size - drawn.height()};
-    const LFX_Vector offset = (spare / 2 - drawn.min) * LFX_page_units;
+    const double aspect = drawn.height() / drawn.width();
+    LFX_Vector offset = drawn.min * -LFX_page_units;
+    if (aspect > sy / sx)
+        offset.x += (1 - 1 / aspect) * LFX_page_units / 2;
+    else if (aspect < sy / sx)
+        offset.y += (1 - aspect) * LFX_page_units / 2;
+    offset = offset + LFX_Vector{}; // No negative zero in the text.
     return "scale(" + Listed({sx, sy}) + ");\ntranslate(" + Listed({offset.x, offset.y}) + ");\n";
 }
 

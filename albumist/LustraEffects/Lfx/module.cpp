@@ -1,6 +1,37 @@
 #include "albumist/LustraEffects/Lfx/module.h"
 
+#include "albumist/LustraEffects/Lfx/generation.h"
 #include "platform/base/text.h"
+
+std::optional<LFX_Vector> LFX_PictureSize(const std::string& path, LFX_ImageInfoInterface* images) {
+    LFX_Vector size;
+    if (images) {
+        images->QueryImage(path);
+        if (!images->GetPhysicalSize(size.x, size.y))
+            return {};
+    } else if (RX_ImageInfo info; RX_image_file_info(path.c_str(), &info)) {
+        size = {info.width_mm, info.height_mm};
+    } else {
+        RX_clear_error();
+    }
+    if (size.x > 0 && size.y > 0 && std::isfinite(size.x + size.y))
+        return size;
+    return {};
+}
+
+LFX_State LFX_LayerWork::TakeText(LFX_RendrixGeneration& generation) {
+    text = generation.EndMemory();
+    if (!text)
+        LFX_Errors().Set(generation.error());
+    return text ? LFX_State::done : LFX_State::failed;
+}
+
+bool LFX_LayerWork::HasHeight() const {
+    const double height = shape.GetBounds().height();
+    if (height <= 0)
+        LFX_Errors().Set(LFX_error_reference_height, height);
+    return height > 0;
+}
 
 void LFX_ModuleRegistry::Load(std::span<const LFX_EffectModule* const> modules) {
     modules_.assign(modules.begin(), modules.end());

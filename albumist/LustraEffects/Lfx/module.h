@@ -13,6 +13,7 @@
 #include "albumist/LustraEffects/Lfx/error_state.h"
 #include "albumist/LustraEffects/Lfx/text_buffer.h"
 
+class LFX_RendrixGeneration;
 class LFX_XmlReader;
 class LFX_XmlWriter;
 
@@ -40,6 +41,9 @@ public:
                              double physical_height, double modified) = 0;
     virtual void OnImageError(std::string_view text) = 0;
 };
+
+// In millimetres. Without an interface the composition library is asked.
+std::optional<LFX_Vector> LFX_PictureSize(const std::string& path, LFX_ImageInfoInterface* images);
 
 class LFX_EffectParams {
 public:
@@ -73,6 +77,10 @@ struct LFX_LayerWork {
     LFX_Progress progress = [](int, std::string_view) { return true; };
     RC_Ptr<LFX_Box> box = RC_Make<LFX_Box>(); // Round what is drawn.
     RC_Ptr<LFX_TextBuffer> text = nullptr;
+
+    // Ends the generation and answers for the generator. A failure is raised.
+    LFX_State TakeText(LFX_RendrixGeneration& generation);
+    bool HasHeight() const; // Raises an error when the shape has none.
 };
 
 // The parameters are those that the same module's factory made.
@@ -88,6 +96,24 @@ struct LFX_EffectModule {
     LFX_EffectGenerator generate;
     LFX_ErrorRange errors = {};
 };
+
+// The texts from LFX_error_fill_module on, of which two name the module.
+constexpr std::array<std::string_view, 13> LFX_FillEffectErrors(std::string_view general,
+                                                                std::string_view too_small) {
+    return {general,
+            "General geometry error.",
+            "General packing error.",
+            "General Rendrix error.",
+            "Error initialising Rendrix script.",
+            "No graphics loaded.",
+            "Bad reference height %f.",
+            "Bad graphic index %d.",
+            "Failed to pack.",
+            too_small,
+            "Degenerate circle created.",
+            "Bad packing along outline.",
+            "Bad interior packing."};
+}
 
 extern const LFX_EffectModule LFX_ParticleModule;
 extern const LFX_EffectModule LFX_FillModule;

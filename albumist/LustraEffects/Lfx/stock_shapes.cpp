@@ -46,13 +46,13 @@ Vertices Teardrop() {
 }
 
 // Regular: the sides of two points that have one between them lie on one line.
-Vertices Star(int points) {
+Vertices Star(int points, double first_angle) {
     const double step = LFX_pi / points;
     const double radii[] = {0.5, 0.5 * std::cos(2 * step) / std::cos(step)};
     std::vector<LFX_Point> corners;
     for (int i = 0; i < 2 * points; i++)
         corners.push_back(LFX_Point{0.5, 0.5} +
-                          LFX_Vector::FromAngle(LFX_pi / 2 - i * step) * radii[i % 2]);
+                          LFX_Vector::FromAngle(first_angle - i * step) * radii[i % 2]);
     return StraightSides(corners);
 }
 
@@ -92,9 +92,9 @@ Vertices OutlineVertices(int type) {
     case hexagon:
         return StraightSides({{0, h / 2}, {0.25, h}, {0.75, h}, {1, h / 2}, {0.75, 0}, {0.25, 0}});
     case five_pointed_star:
-        return Star(5);
+        return Star(5, -0.3 * LFX_pi);
     case six_pointed_star:
-        return Star(6);
+        return Star(6, LFX_pi / 2);
     default:
         return Round(circle_handle);
     }

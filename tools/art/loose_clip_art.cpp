@@ -1,0 +1,74 @@
+// Clip-art that belongs to no theme.
+#include "tools/art/theme.h"
+
+namespace art {
+
+namespace {
+
+constexpr Colour red = 0xE2506A, gold = 0xC9A24E, amber = 0xE08E2B, pink = 0xF2A9C4, ink = 0xB5543C;
+
+Drawing Comet() {
+    const Drawing tail =
+        Blend(Svg("M-130 0 60 22 60 -22 Z"), {{0xF6D98A, 0}, 0xF6D98A}, {-130, 50});
+    return Group({Blur(14, At(0, Turn(20), tail), "panning_blur", 200),
+                  SoftStar(Turn(20, 66), 42, 0xF2BF45, 105)});
+}
+
+Drawing Rings() {
+    const auto ring = [](Point at) {
+        const Drawing band = EdgeBlend(Circle(at, 65) + Circle(at, 57) + Circle(at, 49), gold,
+                                       0xF0DFAE, "eblend_aba");
+        return Combined("in", Stroke(Circle(at, 57), black, 13), band);
+    };
+    return Combined("xor", ring(-36), ring(36));
+}
+
+Drawing YearStamp() {
+    Drawing year = Fill({}, ink);
+    year.what = "rtf";
+    year.members += "rtf=" + Quoted(R"({\rtf1\qc\b\fs144 365})") +
+                    ",default_tabs=12.0,dh=80.0,dv=32.0,a=2.0,b=0.0,c=0.0,d=2.0,tx=-80.0,ty=-34.0,";
+    return Group({Stroke(Circle(0, 100), ink, 4), Dashed(Circle(0, 89), ink, 4, 0.01, 9.99),
+                  Stroke(Circle(0, 78), ink, 1.5),
+                  Fill(Star(up * 50.0, 12) + Star(up * -50.0, 12), ink), year});
+}
+
+Drawing Confetti() {
+    const Colours colours = {0xEF6351, 0xF7B32B, 0x2EB5A8, 0x5B7FDB, 0xF49CBB};
+    Random random(2);
+    Drawing burst;
+    for (int i = 1; i < 46; i++)
+        burst += Confetto(Turn(137.5 * i, 3.6 * std::sqrt(i)), colours[i % colours.size()], random);
+    return At(0, 4, burst);
+}
+
+Drawing TornPaper() {
+    const Path strip = Closed(Line(Torn({0, 2}, {200, 2}, 1)), Torn({200, 44}, {0, 44}, 2));
+    return Blend(strip, {0xF1E2BE, 0xE6D0A0}, {up * 44.0, 0});
+}
+
+Drawing SoftHeart(Colour colour) {
+    return Blend(Put(Heart(), 0, 100), {Mix(colour, white, 0.2), Mix(colour, 0x500020, 0.12)},
+                 {{-70, 70}, {50, -70}});
+}
+
+} // namespace
+
+Kits LooseClipArt() {
+    return {Recolourable(red, ClipArt("Heart", SoftHeart(red))),
+            ClipArt("Pink Heart", SoftHeart(pink)),
+            Recolourable(amber, ClipArt("Autumn Leaf", Leaf(0, up * 200.0, {amber, 1, 1, 0.36}))),
+            ClipArt("Red Leaf", Leaf(0, up * 200.0, {0xBE4B2C, 1, 1, 0.32}, -0.08)),
+            ClipArt("Yellow Leaf", Leaf(0, up * 200.0, {0xD9B53F, 1, 1, 0.28})),
+            Recolourable(pink, ClipArt("Blossom", Daisy(0, 100, pink, 0xF2C14E, 9))),
+            Recolourable(0x2EB5A8, ClipArt("Dot", Fill(Circle(0, 100), 0x2EB5A8))),
+            ClipArt("Red Dot", Fill(Circle(0, 100), 0xEF6351)),
+            ClipArt("Yellow Dot", Fill(Circle(0, 100), 0xF7B32B)),
+            ClipArt("Torn Paper", TornPaper()),
+            ClipArt("Confetti", Confetti()),
+            ClipArt("Comet", Comet()),
+            ClipArt("Rings", Rings()),
+            Recolourable(ink, ClipArt("Year Stamp", YearStamp()))};
+}
+
+} // namespace art

@@ -1,0 +1,55 @@
+// A theme is a cover, inner pages, and the frames and clip-art that go with them.
+#pragma once
+
+#include "tools/art/kinds.h"
+#include "tools/art/motifs.h"
+
+namespace art {
+
+// The cover is drawn at full size. Inner pages are quieter, and differ by their seed.
+struct Sheet {
+    bool cover;
+    int seed;
+    double Size(double inner) const { return cover ? 1 : inner; }
+};
+
+struct Theme {
+    std::string name;
+    Drawing (*border)(Sheet);
+    Area cover_area = {{44, 54}, {253, 188}};
+    double title_height = 33; // Of its middle on the cover.
+    Area page_area = {};
+    bool playful = false; // Its photos may lie askew.
+    Kit cover_frame;
+    Kits frames; // Without any the pages take the cover's.
+    Kit title, text, caption;
+    Kits clip_art; // The first is the theme's own.
+};
+
+Theme SimpleTheme();
+Theme NoirTheme();
+Theme InstantPrintsTheme();
+Theme ScrapbookTheme();
+Theme WeddingTheme();
+Theme BabyTheme();
+Theme TravelTheme();
+Theme BotanicalTheme();
+Theme WinterTheme();
+Theme BirthdayTheme();
+Theme SeasideTheme();
+Theme HeritageTheme();
+
+// What belongs to no theme.
+Kits LooseBorders();
+Kits LooseFrames();
+Kits ParticleArt();
+Kits Masks();
+Kits LooseTextFrames();
+Kits LooseClipArt();
+Kit Ticket(std::string name, Colour ink, Colour paper);
+
+// The theme's kits, and its entry in the file of themes.
+Kits ThemeKits(const Theme& theme);
+std::string ThemeEntry(const Theme& theme);
+
+} // namespace art

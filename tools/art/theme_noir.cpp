@@ -1,0 +1,37 @@
+// Noir: a gallery wall at night.
+#include "tools/art/theme.h"
+
+namespace art {
+
+namespace {
+
+constexpr Colour ink = 0xEDEAE3, silver = 0xB9B4A8;
+
+Drawing Wall(Sheet sheet) {
+    Drawing wall = Ground(0x1D1E22, 0x131417);
+    if (sheet.cover)
+        wall += Ruled(Page(9), 0x55534E, 0.3);
+    return wall;
+}
+
+} // namespace
+
+Theme NoirTheme() {
+    const Drawing mat = Group(
+        {Fill(Mat(4.5), 0xF6F4EF), Blend(Mat(0.7), {0xBDB8AC, white}, {80.0 * up, 0}), Photo()});
+    return {.name = "Noir",
+            .border = Wall,
+            .cover_area = {{30, 50}, {267, 191}},
+            .title_height = 30,
+            .page_area = {{13, 13}, {284, 197}},
+            .cover_frame = Frame("Bevelled Mat", mat, Mat(4.5)),
+            .frames = {Frame("Keyline", Group({Ruled(Mat(1.6), silver, 0.25), Photo()}), Mat(1.8))},
+            .title = BareText("Title", ink),
+            .text = BareText("Text", silver),
+            .caption = Caption("Caption", ink, {0x131417, 0.8}),
+            .clip_art = {ClipArt(
+                "Sparkles",
+                Fill(Sparkle(0, 80) + Sparkle({80, 60}, 36) + Sparkle({70, -55}, 22), silver))}};
+}
+
+} // namespace art

@@ -1,0 +1,67 @@
+// Seaside: waves run up a beach.
+#include "tools/art/theme.h"
+
+namespace art {
+
+namespace {
+
+constexpr Colour navy = 0x1E4E6B, coral = 0xEE7F63, gull = 0x5D8CA3, shell = 0xF6C9B4;
+
+Drawing Beach(Sheet sheet) {
+    const double size = sheet.Size(0.55), phase = sheet.seed - 1;
+    const auto level = [](Drawing drawing) {
+        return Follow(Rule::stretch, Rule::low, std::move(drawing));
+    };
+    const auto water = [&](double height, int crests, Colour colour) {
+        return level(Blend(Wave(height * size, 1.8 * size + 0.4, crests, 10 - 2 * crests + phase),
+                           {colour, Mix(colour, white, 0.45)},
+                           {up * height * size, up * (height - 22) * size}));
+    };
+    Drawing page = Ground(0xE2F1F2, 0xFFF7E8);
+    page += Pin(Rule::low, Rule::high,
+                At(up * page_height, sheet.Size(0.7),
+                   Group({Gull({20, -24}, 6, gull), Gull({34, -14}, 4, gull)})));
+    page += water(58, 5, 0xB7DFDD);
+    if (sheet.cover) {
+        page += Pin(Rule::high, Rule::high, Sun({270, 184}, 13));
+        page += Pin(Rule::stretch, Rule::low, Boat({25, 53}, 17));
+    }
+    page += water(49, 4, 0x7FC4C9);
+    page += water(39, 3, 0x4A9FB5);
+    page += level(Fill(Wave(30 * size, 2.6 * size, 3, 4 + phase), white.Faded(0.9)));
+    page += level(Blend(Wave(27 * size, 2.6 * size, 3, 4.25 + phase), {0xEBD5AA, 0xF7E9CB},
+                        {up * 28.0 * size, up * 10.0 * size}));
+    Random random(sheet.seed);
+    Path grains;
+    for (int i = 0; i < 260; i++)
+        grains += Speck({random.Between(0, page_width), random.Between(0, 21 * size)});
+    page += level(Stroke(grains, {0xB89760, 0.45}, 0.45));
+    page +=
+        Pin(Rule::low, Rule::low, At(0, sheet.Size(0.7), Shell({18, 6}, Turn(70, 11), 0xF8DCC8)));
+    return page += Pin(Rule::high, Rule::low,
+                       At(page_width, sheet.Size(0.7),
+                          Group({Starfish({-22, 13}, Turn(70, 11), coral),
+                                 Shell({-43, 5}, Turn(108, 10), shell)})));
+}
+
+} // namespace
+
+Theme SeasideTheme() {
+    return {
+        .name = "Seaside",
+        .border = Beach,
+        .cover_area = {{50, 42}, {247, 172}},
+        .title_height = 188,
+        .page_area = {{21, 30}, {276, 196}},
+        .cover_frame = Frame("White Card", Card(white, {0x20160C, 0.3}), Mat(2.8)),
+        .frames = {},
+        .title = BareText("Title", navy),
+        .text = TextFrame("Text", navy, Fill(Plate(4, 2.5, 2), white.Faded(0.85)), Plate(4, 2.5)),
+        .caption = Caption("Caption", navy, white.Faded(0.9)),
+        .clip_art = {Recolourable(coral, ClipArt("Starfish", Starfish(0, Turn(78, 100), coral))),
+                     Recolourable(shell, ClipArt("Shell", Shell(0, Turn(96, 112), shell))),
+                     Recolourable(coral, ClipArt("Boat", Boat(0, 125))), ClipArt("Sun", Sun(0, 40)),
+                     ClipArt("Gulls", Group({Gull(0, 66, gull), Gull({90, 50}, 42, gull)}))}};
+}
+
+} // namespace art

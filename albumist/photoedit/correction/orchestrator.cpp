@@ -1,0 +1,210 @@
+#include "albumist/photoedit/correction/orchestrator.h"
+
+#include "albumist/gob/render/image_info.h"
+#include "albumist/gob/render/image_worker.h"
+#include "albumist/gob/render/screen_render.h"
+#include "albumist/language/photo_editor.h"
+#include "albumist/toolkit/message_boxes.h"
+#include "albumist/toolkit/progress_dialog.h"
+#include "albumist/toolkit/scoped_value.h"
+
+class PZ_RenderReply : public AS_Message {
+public:
+    PZ_RenderReply(std::string path, uint64_t request)
+        : AS_Message(0), path_(std::move(path)), request_(request) {}
+    void Process(AS_Handler& service) override {
+        static_cast<PZ_Orchestrator&>(service).OnRenderReply(path_, request_);
+    }
+
+private:
+    const std::string path_;
+    const uint64_t request_;
+};
+
+namespace {
+
+constexpr int urgent_priority = 3;
+
+// What shines through a photo is the paper.
+PZ_Picture OnWhite(const VWDX_Pixels& pixels) {
+    PZ_Picture picture = {{}, uint32_t(pixels.width()), uint32_t(pixels.height())};
+    for (int y = 0; y < pixels.height(); ++y)
+        for (const uint32_t pixel : pixels.row(y))
+            for (const int shift : {16, 8, 0})
+                picture.rgb += uint8_t((pixel >> shift) + 255 - (pixel >> 24));
+    return picture;
+}
+
+// It answers exactly once, also when it is dropped from the queue, so that nobody waits for ever.
+class PZ_RenderRequest : public AS_Message {
+public:
+    PZ_RenderRequest(AS_Address service, std::string path, uint64_t number, bool urgent)
+        : AS_Message(urgent ? urgent_priority : 0, std::move(service)), path_(std::move(path)),
+          number_(number) {}
+    ~PZ_RenderRequest() override {
+        promise_.set_value(std::move(picture_));
+        requester().Post(std::make_unique<PZ_RenderReply>(path_, number_));
+    }
+
+    uint64_t number() const { return number_; }
+    std::future<PZ_Picture> Picture() { return promise_.get_future(); }
+    bool CanInterrupt() const override { return false; }
+    bool RunsSideBySide() const override { return true; }
+
+    void Process(AS_Handler& worker) override {
+        constexpr double usual_width = 230;
+        constexpr double most_rows = 32767;
+        std::string error_text;
+        const std::optional<IID_ImageInfo> info = IID_ReadImageInfo(path_, error_text);
+        if (!info || info->width < 1)
+            return;
+        const double height = usual_width * info->height / info->width;
+        const double width = height > most_rows ? usual_width * most_rows / height : usual_width;
+        const BGD_Frame frame = {{.xmax = info->width_mm, .ymax = info->height_mm},
+                                 int(std::max(width, 1.0)),
+                                 int(std::clamp(height, 1.0, most_rows))};
+        picture_ = OnWhite(BGD_RenderFile(worker, frame, path_).picture);
+    }
+
+private:
+    const std::string path_;
+    const uint64_t number_;
+    PZ_Picture picture_;
+    std::promise<PZ_Picture> promise_;
+};
+
+} // namespace
+
+void PZ_Orchestrator::UnloadCorrectionLibrary() {
+    for (auto& [path, entry] : entries_)
+        Withdraw(entry);
+    entries_.clear();
+    analyser_.Unload();
+    media_.reset();
+}
+
+void PZ_Orchestrator::ConsiderPath(const std::string& path, int modified) {
+    if (!IsLoaded() || path.empty())
+        return;
+    PZ_PathEntry& entry = entries_[path];
+    if (++entry.references > 1 && entry.modified == modified)
+        return;
+    entry.modified = modified;
+    entry.analysis.reset();
+    StartAnalysis(path, entry, awaited_.contains(path));
+}
+
+void PZ_Orchestrator::ForgetPath(const std::string& path) {
+    PZ_PathEntry* entry = Find(path);
+    if (!entry || --entry->references > 0)
+        return;
+    Withdraw(*entry);
+    entries_.erase(path);
+    StopWaitingFor(path);
+}
+
+std::string PZ_Orchestrator::GetAdjustment(const std::string& path) {
+    PZ_PathEntry* entry = Find(path);
+    if (!entry)
+        return "";
+    if (!entry->analysis) {
+        const WaitCursor waiting;
+        Hurry(path, *entry);
+        Analyse(path, *entry);
+    }
+    const auto analysed = entries_.find(path); // A message may have let others run.
+    if (analysed == entries_.end() || !analysed->second.analysis)
+        return "";
+    if (!media_)
+        media_ = ask_media_();
+    const auto table = analyser_.BuildColourTable(*analysed->second.analysis, path, ask_media_());
+    if (!table)
+        ShowErrorMessage(IDS_CORRECTION_FAILED);
+    return table.value_or("");
+}
+
+bool PZ_Orchestrator::PreparePaths(std::span<const std::string> paths) {
+    if (on_arrival_)
+        return true;
+    // A photo whose file was never found is not in use, and there is nothing to wait for.
+    for (const std::string& path : paths)
+        if (const auto found = entries_.find(path);
+            found != entries_.end() && !found->second.analysis)
+            if (awaited_.insert(path).second)
+                Hurry(path, found->second);
+    if (awaited_.empty())
+        return true;
+
+    const auto progress = RC_Make<UT_ProgressClient>();
+    DLG_ProgressDialog dialog(0, platform::LoadString(IDS_ENHANCING_TITLE).value_or(""),
+                              platform::LoadString(IDS_ENHANCING_TEXT).value_or(""), progress);
+    const std::function<void()> report = [&, total = awaited_.size()] {
+        progress->Report(int(100 * (total - awaited_.size()) / total), "", "");
+        if (awaited_.empty())
+            dialog.EndDialog(platform::IDOK);
+    };
+    const VQK_ScopedValue waiting(on_arrival_, report);
+    const bool finished = dialog.DoModal() != platform::IDCANCEL;
+    for (const std::string& path : std::exchange(awaited_, {}))
+        StartAnalysis(path, entries_.at(path), false);
+    return finished;
+}
+
+bool PZ_Orchestrator::CheckMediaTypeChanged() {
+    if (!IsLoaded())
+        return false;
+    const int media = ask_media_();
+    return std::exchange(media_, media) != media;
+}
+
+PZ_Orchestrator::PZ_PathEntry* PZ_Orchestrator::Find(const std::string& path) {
+    if (const auto found = entries_.find(path); found != entries_.end())
+        return &found->second;
+    if (IsLoaded() && !path.empty())
+        ShowErrorMessage(IDS_CORRECTION_FAILED);
+    return nullptr;
+}
+
+void PZ_Orchestrator::StartAnalysis(const std::string& path, PZ_PathEntry& entry, bool urgent) {
+    Withdraw(entry);
+    entry.request = ++last_request_;
+    auto request = std::make_unique<PZ_RenderRequest>(address(), path, entry.request, urgent);
+    entry.picture = request->Picture();
+    if (BGD_PixreadHandler* worker = BGD_PixreadHandler::Current())
+        worker->Post(std::move(request));
+}
+
+void PZ_Orchestrator::Withdraw(PZ_PathEntry& entry) {
+    const uint64_t number = std::exchange(entry.request, 0);
+    if (BGD_PixreadHandler* worker = BGD_PixreadHandler::Current(); worker && number)
+        worker->CancelIf([number](const AS_Message& message) {
+            const auto* request = dynamic_cast<const PZ_RenderRequest*>(&message);
+            return request && request->number() == number;
+        });
+}
+
+void PZ_Orchestrator::Hurry(const std::string& path, PZ_PathEntry& entry) {
+    if (!entry.request ||
+        entry.picture.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+        StartAnalysis(path, entry, true);
+}
+
+void PZ_Orchestrator::Analyse(const std::string& path, PZ_PathEntry& entry) {
+    const PZ_Picture picture = entry.picture.get();
+    entry.request = 0;
+    entry.analysis = analyser_.AnalyseImage(path, picture, ask_media_());
+    StopWaitingFor(path);
+    if (!entry.analysis && !picture.rgb.empty())
+        ShowErrorMessage(IDS_CORRECTION_FAILED);
+}
+
+void PZ_Orchestrator::OnRenderReply(const std::string& path, uint64_t request) {
+    const auto found = entries_.find(path);
+    if (found != entries_.end() && found->second.request == request)
+        Analyse(path, found->second);
+}
+
+void PZ_Orchestrator::StopWaitingFor(const std::string& path) {
+    if (awaited_.erase(path) && on_arrival_)
+        on_arrival_();
+}

@@ -1,0 +1,63 @@
+// The service that corrects photos automatically. The scripts tell it which files are in use; it
+// has the image worker make a small picture of each, analyses that, and keeps one analysis a file.
+// Whoever needs a correction before its turn has come waits for it.
+//
+// All of it belongs to the program's thread: the worker shares nothing but the future of a picture.
+// Without the library it does nothing, and every correction is empty.
+#pragma once
+
+#include <functional>
+#include <future>
+#include <map>
+#include <set>
+
+#include "albumist/foundation/message_requester.h"
+#include "albumist/photoedit/correction/analyser.h"
+
+class PZ_Orchestrator : public AS_MessageRequester {
+public:
+    // The function answers the printer's media type of the moment.
+    explicit PZ_Orchestrator(std::function<int()> media) : ask_media_(std::move(media)) {}
+    ~PZ_Orchestrator() override { UnloadCorrectionLibrary(); }
+
+    bool LoadCorrectionLibrary(std::string_view path) { return analyser_.Load(path); }
+    void UnloadCorrectionLibrary();
+    bool IsLoaded() const { return analyser_.IsLoaded(); }
+
+    // These two count. Another time of the last change has the file analysed again.
+    void ConsiderPath(const std::string& path, int modified);
+    void ForgetPath(const std::string& path);
+
+    std::string GetAdjustment(const std::string& path); // A colour table, or nothing.
+    // Waits for all of them behind a progress dialog. False when the person gave up.
+    bool PreparePaths(std::span<const std::string> paths);
+    bool CheckMediaTypeChanged();
+
+    static bool IsExif22(std::string_view path) { return PZ_Analyser::ReadExifInfo(path).exif22; }
+
+private:
+    friend class PZ_RenderReply;
+    struct PZ_PathEntry {
+        int modified = 0;
+        int references = 0;
+        std::optional<PZ_Analysis> analysis;
+        uint64_t request = 0; // The one whose picture is awaited; 0 for none.
+        std::future<PZ_Picture> picture;
+    };
+
+    PZ_PathEntry* Find(const std::string& path); // Complains of a path that is not in use.
+    void StartAnalysis(const std::string& path, PZ_PathEntry& entry, bool urgent);
+    void Withdraw(PZ_PathEntry& entry);
+    void Hurry(const std::string& path, PZ_PathEntry& entry);
+    void Analyse(const std::string& path, PZ_PathEntry& entry); // Waits for the picture.
+    void OnRenderReply(const std::string& path, uint64_t request);
+    void StopWaitingFor(const std::string& path);
+
+    const std::function<int()> ask_media_;
+    std::optional<int> media_; // What the corrections so far were made for.
+    PZ_Analyser analyser_;
+    std::map<std::string, PZ_PathEntry> entries_;
+    uint64_t last_request_ = 0;
+    std::set<std::string> awaited_;
+    std::function<void()> on_arrival_; // While the progress dialog is open.
+};

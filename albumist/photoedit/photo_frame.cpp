@@ -1,0 +1,201 @@
+#include "albumist/photoedit/photo_frame.h"
+
+#include "albumist/document/album_doc.h"
+#include "albumist/language/photo_editor.h"
+#include "albumist/photoedit/photo_view.h"
+#include "albumist/toolkit/services.h"
+#include "platform/base/path.h"
+#include "platform/dialogs/menu_bar.h"
+#include "platform/shell/execute.h"
+
+using namespace platform;
+
+const RuntimeClass& PV_Frame::GetRuntimeClass() const {
+    return RuntimeClassOf<PV_Frame>();
+}
+
+const MessageMap& PV_Frame::GetMessageMap() const {
+    using Frame = PV_Frame;
+    static constexpr MessageEntry entries[] = {
+        OnMessage<WM_CREATE, &Frame::OnCreate>(),
+        OnMessage<WM_CLOSE, &Frame::OnClose>(),
+        OnMessage<WM_DESTROY, &Frame::OnDestroy>(),
+        OnMessage<WM_SIZE, &Frame::OnSize>(),
+        OnMessage<WM_MOVE, &Frame::OnMove>(),
+        OnMessage<WM_SIZING, &Frame::OnSizing>(),
+        OnMessage<WM_GETMINMAXINFO, &Frame::OnGetMinMaxInfo>(),
+        OnMessage<WM_EXITSIZEMOVE, &Frame::OnExitSizeMove>(),
+        OnMessage<WM_HELP, &Frame::OnHelp>(),
+        OnMessage<WM_IDLEUPDATECMDUI, &Frame::OnIdleUpdate>(),
+        OnMessage<WM_SETMESSAGESTRING, &Frame::OnSetMessageString>(),
+        OnCommand<&Frame::RequestClose>(ID_PHOTO_DONE),
+        OnCommand<&Frame::OnToggleTools>(ID_PHOTO_TOOLS),
+        OnUpdateCommand<&Frame::OnUpdateTools>(ID_PHOTO_TOOLS),
+        OnCommand<&Frame::OnHelp>(ID_PHOTO_EDITOR_HELP),
+        OnCommand<&Frame::OnHelp>(ID_CONTEXT_HELP),
+    };
+    static const MessageMap map = {entries, &AB_FrameWnd::GetMessageMap()};
+    return map;
+}
+
+PV_Frame* PV_Frame::CreatePhotoEditor(WindowHandle owner, AB_AlbumDoc& document,
+                                      const ici::Value& photo, bool can_correct) {
+    auto frame = std::make_unique<PV_Frame>();
+    CCreateContext context = {.new_view_class = &RuntimeClassOf<AB_PhotoView>(),
+                              .current_document = &document,
+                              .current_frame = frame.get()};
+    const Rect around = GetWindowRect(owner); // The view finds its size about this centre.
+    if (!frame->Create({.text = DisplayPath(document.PhotoGetImagePath(photo)),
+                        .style = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME,
+                        .x = around.left,
+                        .y = around.top,
+                        .width = around.width(),
+                        .height = around.height(),
+                        .parent = owner,
+                        .id = IDM_PHOTO_EDITOR,
+                        .parameter = &context}))
+        return nullptr;
+    if (!can_correct)
+        DeleteMenu(GetMenu(*frame), ID_AUTO_CORRECT, MF_BYCOMMAND);
+    frame->owner_ = owner;
+    EnableWindow(owner, false);
+    frame->RecalcLayout();
+    frame->view()->SetPhoto(photo);
+    frame->SetActiveView(frame->view(), false);
+    frame->view()->OnInitialUpdate();
+    frame->SetStatusText(frame->view()->ToolStatusText());
+    frame->ActivateFrame(SW_SHOW);
+    frame->OnToggleTools();
+    SetFocus(*frame->view());
+    PV_Frame* const editor = frame.get();
+    GiveToWindow(std::move(frame));
+    return editor;
+}
+
+AB_PhotoView* PV_Frame::view() const {
+    return dynamic_cast<AB_PhotoView*>(FromHandle(GetDlgItem(window(), AFX_IDW_PANE_FIRST)));
+}
+
+int PV_Frame::OnCreate(CreateStruct& creation) {
+    if (AB_FrameWnd::OnCreate(creation) == -1)
+        return -1;
+    keys_ = LoadAccelerators(IDA_PHOTO_EDITOR);
+    constexpr unsigned message_pane[] = {0};
+    status_bar_.Init(*this, GetUIFontDesc());
+    const bool made = tool_bar_.CreateBar() && status_bar_.Create(window()) &&
+                      status_bar_.SetIndicators(message_pane);
+    return made ? 0 : -1;
+}
+
+void PV_Frame::RequestClose() {
+    PostMessage(window(), WM_CLOSE);
+}
+
+// The owner comes first, or the desktop would hand the keyboard to another program.
+void PV_Frame::OnClose() {
+    ReleaseOwner();
+    DestroyWindow(window());
+}
+
+void PV_Frame::OnDestroy() {
+    ReleaseOwner();
+}
+
+void PV_Frame::ReleaseOwner() {
+    if (const WindowHandle owner = std::exchange(owner_, 0)) {
+        EnableWindow(owner, true);
+        SetActiveWindow(owner);
+    }
+}
+
+// ---- Size and place
+
+void PV_Frame::FitWindowToClient(Size view_size, Size most) {
+    constexpr int least_width = 260; // The menu bar keeps to one line.
+    const Rect outer = GetWindowRect(window());
+    const Rect inner = GetWindowRect(*view());
+    const Size borders = {outer.width() - inner.width(), outer.height() - inner.height()};
+    const Rect screen = GetWorkArea(outer);
+    least_ = {least_width, PV_Viewport::least_side + 2 * PV_Viewport::margin + borders.height};
+    most_ = {std::max(most.width + borders.width, least_.width),
+             std::max(most.height + borders.height, least_.height)};
+    const Size size = {
+        std::min(std::max(view_size.width + borders.width, least_.width), screen.width()),
+        std::min(std::max(view_size.height + borders.height, least_.height), screen.height())};
+    const Point shift = {(outer.width() - size.width) / 2, (outer.height() - size.height) / 2};
+    MoveWindow(window(), PV_ShiftedInto(MakeRect(outer.corner() + shift, size), screen));
+}
+
+void PV_Frame::OnSizing(uint32_t edge, Rect& place) {
+    sizing_ = true;
+    const int width = std::clamp(place.width(), least_.width, most_.width);
+    const int height = std::clamp(place.height(), least_.height, most_.height);
+    const bool left = edge == WMSZ_LEFT || edge == WMSZ_TOPLEFT || edge == WMSZ_BOTTOMLEFT;
+    const bool top = edge == WMSZ_TOP || edge == WMSZ_TOPLEFT || edge == WMSZ_TOPRIGHT;
+    place =
+        MakeRect({left ? place.right - width : place.left, top ? place.bottom - height : place.top},
+                 {width, height});
+}
+
+void PV_Frame::OnGetMinMaxInfo(MinMaxInfo& limits) {
+    Default();
+    limits.minimum_track_size = least_;
+}
+
+void PV_Frame::OnExitSizeMove() {
+    sizing_ = false;
+    view()->RequestDisplayImage();
+    AB_FrameWnd::OnExitSizeMove();
+}
+
+void PV_Frame::OnSize(uint32_t kind, int width, int height) {
+    const VQK_RedrawLock lock(*this);
+    AB_FrameWnd::OnSize(kind, width, height);
+    PlaceToolBar();
+}
+
+void PV_Frame::OnMove() {
+    Default();
+    PlaceToolBar();
+}
+
+void PV_Frame::PlaceToolBar() {
+    if (!tool_bar_.window())
+        return;
+    const Rect outer = GetWindowRect(window());
+    const Rect below = MakeRect({outer.left, outer.bottom}, GetWindowRect(tool_bar_).size());
+    const Rect place = PV_ShiftedInto(below, GetWorkArea(outer));
+    SetWindowPos(tool_bar_, 0, place.left, place.top, 0, 0,
+                 SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+// ---- Tools, help and the status line
+
+void PV_Frame::OnToggleTools() {
+    PlaceToolBar();
+    ShowWindow(tool_bar_, IsWindowVisible(tool_bar_) ? SW_HIDE : SW_SHOWNA);
+}
+
+void PV_Frame::OnUpdateTools(CCmdUI& state) {
+    state.Enable();
+    state.SetCheck(IsWindowVisible(tool_bar_));
+}
+
+void PV_Frame::OnHelp() {
+    VQK_GetServices().ShowHelp(IDD_PHOTO_TOOLS, HH_HELP_CONTEXT);
+}
+
+LResult PV_Frame::OnIdleUpdate(WParam wparam, LParam lparam) {
+    if (IsWindowVisible(tool_bar_))
+        tool_bar_.UpdateDialogControls(*this, false);
+    return OnIdleUpdateCmdUI(wparam, lparam);
+}
+
+LResult PV_Frame::OnSetMessageString(WParam id, LParam text) {
+    if (text || !view())
+        return AB_FrameWnd::OnSetMessageString(id, text);
+    const bool is_idle = id == AFX_IDS_IDLEMESSAGE;
+    const std::string own =
+        is_idle ? view()->ToolStatusText() : view()->CommandPrompt(uint32_t(id));
+    return AB_FrameWnd::OnSetMessageString(id, is_idle || !own.empty() ? AsLParam(own.c_str()) : 0);
+}

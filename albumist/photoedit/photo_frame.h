@@ -1,0 +1,61 @@
+// The photo editor's window: one photo above a status line, with the tools floating below it. While
+// it is open its owner takes no input, and all that was done in it becomes one step of undo.
+#pragma once
+
+#include "albumist/photoedit/tool_bar.h"
+#include "albumist/toolkit/program_frame.h"
+#include "albumist/toolkit/status_bar.h"
+#include "ici/ici.h"
+
+class AB_AlbumDoc;
+class AB_PhotoView;
+
+class PV_Frame : public AB_FrameWnd {
+public:
+    static constexpr std::string_view class_name = "PV_Frame";
+    const platform::RuntimeClass& GetRuntimeClass() const override;
+    ~PV_Frame() override { DestroyNow(); }
+
+    // The window keeps the frame. Null when it cannot be made.
+    static PV_Frame* CreatePhotoEditor(platform::WindowHandle owner, AB_AlbumDoc& document,
+                                       const ici::Value& photo, bool can_correct);
+
+    void SetStatusText(const std::string& text) { SetMessageText(text); }
+    void RequestClose(); // Once the message of the moment has been handled.
+    bool IsSizing() const { return sizing_; }
+    // Gives the view that size, about the window's centre, as far as the screen allows.
+    void FitWindowToClient(platform::Size view_size, platform::Size most);
+
+    AB_PhotoView* view() const;
+    PV_DialogBar& tool_bar() { return tool_bar_; }
+    platform::AcceleratorTable GetDefaultAccelerator() override { return keys_; }
+    void OnUpdateFrameTitle(bool) override {} // It keeps the photo's name.
+
+protected:
+    const platform::MessageMap& GetMessageMap() const override;
+
+private:
+    int OnCreate(platform::CreateStruct& creation);
+    void OnClose();
+    void OnDestroy();
+    void OnSize(uint32_t kind, int width, int height);
+    void OnMove();
+    void OnSizing(uint32_t edge, platform::Rect& place);
+    void OnGetMinMaxInfo(platform::MinMaxInfo& limits);
+    void OnExitSizeMove();
+    void OnToggleTools();
+    void OnUpdateTools(platform::CCmdUI& state);
+    void OnHelp();
+    platform::LResult OnIdleUpdate(platform::WParam wparam, platform::LParam lparam);
+    platform::LResult OnSetMessageString(platform::WParam id, platform::LParam text);
+    void PlaceToolBar();
+    void ReleaseOwner();
+
+    platform::WindowHandle owner_ = 0; // Until it has its input back.
+    platform::AcceleratorTable keys_;
+    VQK_StatusBar status_bar_;
+    PV_DialogBar tool_bar_{*this};
+    platform::Size least_;
+    platform::Size most_ = {INT16_MAX, INT16_MAX};
+    bool sizing_ = false;
+};

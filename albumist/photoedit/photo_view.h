@@ -1,0 +1,79 @@
+// The photo editor's view of one photo. It changes nothing itself: a command or a finished drag
+// goes to the album, and the album's update comes back and is shown.
+#pragma once
+
+#include "albumist/photoedit/cropper/cropper.h"
+#include "albumist/photoedit/display_image.h"
+#include "albumist/toolkit/view.h"
+
+class AB_AlbumDoc;
+class PV_Frame;
+
+class AB_PhotoView : public VQK_View {
+public:
+    static constexpr std::string_view class_name = "AB_PhotoView";
+    const platform::RuntimeClass& GetRuntimeClass() const override;
+
+    void SetPhoto(const ici::Value& photo);
+    void OnInitialUpdate() override;
+    void OnUpdate(platform::CView*, platform::LParam, platform::CObject*) override;
+    bool OnScroll(uint32_t code, int position, bool do_scroll) override;
+    void RequestDisplayImage();
+
+    std::string CommandPrompt(uint32_t command) const; // Empty where the usual one is right.
+    std::string ToolStatusText() const;
+    const PV_Viewport& viewport() const { return viewport_; }
+    const PV_DisplayImage& image() const { return image_; }
+
+protected:
+    Steps GetSteps(VQK_Axis axis) const override;
+    const platform::MessageMap& GetMessageMap() const override;
+
+private:
+    enum class Tool { none, zoom_in, crop };
+
+    AB_AlbumDoc& document() const;
+    PV_Frame& frame() const;
+    platform::Rect Area() const; // Inside the margin.
+
+    // ---- Showing (photo_view.cpp)
+    bool IsPhotoInAlbum() const;
+    bool ReadPhotoInfo(); // True when the photo has a new image.
+    void FitFrame(platform::Size room, UT_Point centre);
+    void ZoomTo(double zoom, UT_Point centre);
+    void Place(UT_Point centre);
+    void UpdateScrollBars();
+    void ShowPlacement();
+    void OnDisplayImageReady(const std::optional<std::string>& error);
+    void CloseWithWarning(unsigned text, const std::string& insert = {});
+    void OnSize(uint32_t kind, int width, int height);
+    void OnDestroy();
+
+    // ---- Commands and the mouse (photo_view_input.cpp)
+    void SetTool(Tool tool);
+    void OnPhotoCommand(uint32_t command);
+    void OnUpdatePhotoCommand(platform::CCmdUI& state);
+    bool CanDo(uint32_t command) const;
+    void SpreadAdjustments(bool whole_album);
+    void SetCropBounds(const UT_Rect& crop);
+    void OnLButtonDown(uint32_t keys, Point point);
+    void OnMouseMove(uint32_t keys, Point point);
+    void OnMouseLeave();
+    void OnLButtonUp(uint32_t keys, Point point);
+    void OnCaptureChanged();
+    void OnTimer(uintptr_t id);
+    bool OnSetCursor(platform::WindowHandle under, int hit_code, uint32_t message);
+    void OnContextMenu(platform::WindowHandle, Point on_screen);
+
+    ici::Root photo_;
+    int undo_index_ = 0; // The album's, when the editor opened.
+    PV_Viewport viewport_;
+    platform::Rect placed_area_; // What the viewport was last placed in.
+    PV_DisplayImage image_{[this](const auto& error) { OnDisplayImageReady(error); }};
+    std::optional<AB_PhotoCropper> cropper_; // From the first update on.
+    VWDX_Node border_;
+    Tool tool_ = Tool::none;
+    bool auto_clipped_ = false;
+    bool placing_ = false; // Changes of size are the view's own doing.
+    bool closing_ = false;
+};

@@ -1,0 +1,282 @@
+// What a person does in the photo editor's view: its commands and its mouse.
+#include <numbers>
+
+#include "albumist/document/album_doc.h"
+#include "albumist/language/commands.h"
+#include "albumist/language/cursors.h"
+#include "albumist/language/photo_editor.h"
+#include "albumist/photoedit/photo_frame.h"
+#include "albumist/photoedit/photo_view.h"
+#include "platform/dialogs/resource_module.h"
+#include "platform/dialogs/track_menu.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr uintptr_t auto_scroll_timer = 2;
+constexpr uint32_t auto_scroll_period = 100;
+
+constexpr uint32_t photo_commands[] = {
+    ID_TURN_LEFT,    ID_TURN_RIGHT,  ID_TURN_UPSIDE_DOWN,  ID_FLIP_LEFT_RIGHT, ID_FLIP_TOP_BOTTOM,
+    ID_CROP,         ID_REMOVE_CROP, ID_RESET_ADJUSTMENTS, ID_ADJUST_PAGE,     ID_ADJUST_ALBUM,
+    ID_AUTO_CORRECT, ID_PHOTO_UNDO,  ID_PHOTO_REDO,        ID_EDIT_UNDO,       ID_EDIT_REDO,
+    ID_ZOOM_IN,      ID_ZOOM_OUT,    ID_EDIT_PHOTO_OUTSIDE};
+
+CursorShape CursorOfHandle(std::optional<CropHandle> handle) {
+    if (handle == CropHandle::top || handle == CropHandle::bottom)
+        return CursorShape::size_ns;
+    if (handle == CropHandle::left || handle == CropHandle::right)
+        return CursorShape::size_we;
+    return handle == CropHandle::inside ? CursorShape::size_all : CursorShape::arrow;
+}
+
+} // namespace
+
+const MessageMap& AB_PhotoView::GetMessageMap() const {
+    using View = AB_PhotoView;
+    static const std::vector<MessageEntry> entries = [] {
+        std::vector<MessageEntry> all = {
+            OnMessage<WM_SIZE, &View::OnSize>(),
+            OnMessage<WM_DESTROY, &View::OnDestroy>(),
+            OnMessage<WM_LBUTTONDOWN, &View::OnLButtonDown>(),
+            OnMessage<WM_LBUTTONDBLCLK, &View::OnLButtonDown>(),
+            OnMessage<WM_MOUSEMOVE, &View::OnMouseMove>(),
+            OnMessage<WM_MOUSELEAVE, &View::OnMouseLeave>(),
+            OnMessage<WM_LBUTTONUP, &View::OnLButtonUp>(),
+            OnMessage<WM_CAPTURECHANGED, &View::OnCaptureChanged>(),
+            OnMessage<WM_TIMER, &View::OnTimer>(),
+            OnMessage<WM_SETCURSOR, &View::OnSetCursor>(),
+            OnMessage<WM_CONTEXTMENU, &View::OnContextMenu>(),
+        };
+        for (const uint32_t command : photo_commands) {
+            all.push_back(OnCommand<&View::OnPhotoCommand>(command));
+            all.push_back(OnUpdateCommand<&View::OnUpdatePhotoCommand>(command));
+        }
+        return all;
+    }();
+    static const MessageMap map = {entries, &VQK_View::GetMessageMap()};
+    return map;
+}
+
+// ---- Commands
+
+std::string AB_PhotoView::CommandPrompt(uint32_t command) const {
+    if (command != ID_CROP || !cropper_)
+        return "";
+    const bool starts = tool_ != Tool::crop && !cropper_->IsCropShown();
+    const unsigned usual = starts ? IDS_CROP_STARTS : IDS_CROP_REMOVES;
+    return LoadString(CanDo(ID_CROP) ? usual : IDS_CROP_IS_AUTOMATIC).value_or("");
+}
+
+std::string AB_PhotoView::ToolStatusText() const {
+    if (!auto_clipped_ && tool_ != Tool::zoom_in)
+        return "";
+    return LoadString(auto_clipped_ ? IDS_CROP_KEEPS_SHAPE : IDS_CLICK_TO_ZOOM).value_or("");
+}
+
+void AB_PhotoView::SetTool(Tool tool) {
+    tool_ = tool;
+    frame().SetStatusText(ToolStatusText());
+}
+
+bool AB_PhotoView::CanDo(uint32_t command) const {
+    if (!cropper_ || closing_ || cropper_->IsDragging())
+        return false;
+    switch (command) {
+    case ID_TURN_LEFT:
+    case ID_TURN_RIGHT:
+        return !document().IsModeFixed();
+    case ID_CROP:
+        return !auto_clipped_ || !cropper_->IsCropShown();
+    case ID_PHOTO_UNDO:
+    case ID_EDIT_UNDO:
+        return document().IsUndoAvailableAfterIndex(undo_index_);
+    case ID_PHOTO_REDO:
+    case ID_EDIT_REDO:
+        return document().IsRedoAvailable();
+    case ID_ZOOM_IN:
+        return viewport_.CanZoomIn();
+    case ID_ZOOM_OUT:
+        return viewport_.CanZoomOut();
+    default:
+        return true;
+    }
+}
+
+void AB_PhotoView::OnUpdatePhotoCommand(CCmdUI& state) {
+    if (!cropper_ || closing_ || cropper_->IsDragging())
+        return; // The tools do not flicker during a drag.
+    state.Enable(CanDo(state.id));
+    if (state.id == ID_CROP)
+        state.SetCheck(CanDo(ID_CROP) && (tool_ == Tool::crop || cropper_->IsCropShown()));
+    else if (state.id == ID_ZOOM_IN)
+        state.SetCheck(tool_ == Tool::zoom_in);
+    else if (state.id == ID_AUTO_CORRECT)
+        state.SetCheck(document().PhotoGetAutoCorrect(photo_));
+}
+
+void AB_PhotoView::OnPhotoCommand(uint32_t command) {
+    if (!CanDo(command))
+        return;
+    constexpr double quarter = std::numbers::pi / 2;
+    AB_AlbumDoc& album = document();
+    const Tool before = tool_;
+    if (command != ID_AUTO_CORRECT)
+        SetTool(Tool::none);
+    switch (command) {
+    case ID_TURN_LEFT:
+        album.PhotoFixRotation(photo_, quarter);
+        break;
+    case ID_TURN_RIGHT:
+        album.PhotoFixRotation(photo_, -quarter);
+        break;
+    case ID_TURN_UPSIDE_DOWN:
+        album.PhotoFixRotation(photo_, 2 * quarter);
+        break;
+    case ID_FLIP_LEFT_RIGHT:
+        album.PhotoFlipLeftRight(photo_, false);
+        break;
+    case ID_FLIP_TOP_BOTTOM:
+        album.PhotoFlipTopBottom(photo_, false);
+        break;
+    case ID_RESET_ADJUSTMENTS:
+        album.PhotoSetColour(photo_, 0, false);
+        album.PhotoSetBrightness(photo_, 0, false);
+        album.PhotoSetContrast(photo_, 0, false);
+        album.PhotoSetAutoCorrect(photo_, false, false);
+        break;
+    case ID_CROP:
+        if (before == Tool::crop)
+            return;
+        return cropper_->IsCropShown() ? album.PhotoRemoveCropBounds(photo_) : SetTool(Tool::crop);
+    case ID_REMOVE_CROP:
+        return album.PhotoRemoveCropBounds(photo_);
+    case ID_ADJUST_PAGE:
+    case ID_ADJUST_ALBUM:
+        return SpreadAdjustments(command == ID_ADJUST_ALBUM);
+    case ID_AUTO_CORRECT:
+        return album.PhotoSetAutoCorrect(photo_, !album.PhotoGetAutoCorrect(photo_), true);
+    case ID_PHOTO_UNDO:
+    case ID_EDIT_UNDO:
+        return album.Undo();
+    case ID_PHOTO_REDO:
+    case ID_EDIT_REDO:
+        return album.Redo();
+    case ID_EDIT_PHOTO_OUTSIDE:
+        return album.EditPhotoExternally(photo_);
+    case ID_ZOOM_IN:
+        return SetTool(before == Tool::zoom_in ? Tool::none : Tool::zoom_in);
+    case ID_ZOOM_OUT:
+        return ZoomTo(viewport_.zoom / PV_Viewport::step, viewport_.PointAtCentre(Area()));
+    }
+    album.Checkpoint();
+}
+
+void AB_PhotoView::SpreadAdjustments(bool whole_album) {
+    AB_AlbumDoc& album = document();
+    const bool corrected = album.PhotoGetAutoCorrect(photo_);
+    const PhotoAdjustments adjustments = {album.PhotoGetColour(photo_),
+                                          album.PhotoGetBrightness(photo_),
+                                          album.PhotoGetContrast(photo_), corrected, corrected};
+    if (whole_album)
+        album.PhotoSetAdjustmentsInAlbum(photo_, adjustments);
+    else
+        album.PhotoSetAdjustmentsOnPage(photo_, adjustments);
+}
+
+void AB_PhotoView::OnContextMenu(WindowHandle, Point on_screen) {
+    if (on_screen == Point{} || on_screen == Point{-1, -1}) // From the keyboard.
+        on_screen = ClientToScreen(window(), Point{Area().right / 2, Area().bottom / 2});
+    const MenuHandle menu = LoadMenu(IDM_PHOTO_EDITOR_CONTEXT);
+    const uint32_t command =
+        TrackPopupMenu(GetSubMenu(menu, 0), TPM_RIGHTBUTTON | TPM_RETURNCMD, on_screen, frame());
+    DestroyMenu(menu);
+    if (command)
+        OnPhotoCommand(command);
+}
+
+// ---- The mouse
+
+void AB_PhotoView::SetCropBounds(const UT_Rect& crop) {
+    document().PhotoSetCropBounds(photo_, crop.xmin, crop.ymin, crop.xmax, crop.ymax);
+}
+
+void AB_PhotoView::OnLButtonDown(uint32_t, Point point) {
+    const Tool tool = tool_;
+    SetTool(Tool::none);
+    if (tool == Tool::zoom_in)
+        return ZoomTo(viewport_.zoom * PV_Viewport::step,
+                      viewport_.InPhoto({double(point.x), double(point.y)}));
+    if (tool == Tool::crop)
+        cropper_->BeginNewFrame(point);
+    else if (const std::optional<UT_Rect> turned = cropper_->SwapOrientation(point))
+        return SetCropBounds(*turned);
+    else if (!cropper_->BeginHandleDrag(point))
+        return;
+    SetCapture(window());
+    SetTimer(window(), auto_scroll_timer, auto_scroll_period);
+    Redraw();
+}
+
+void AB_PhotoView::OnMouseMove(uint32_t keys, Point point) {
+    if (cropper_->IsDragging()) {
+        cropper_->DragTo(point);
+        SetCursor(CursorOfHandle(cropper_->HandleUnder(point)));
+    } else if (tool_ == Tool::none) {
+        cropper_->UpdateHoverAlpha(point);
+        TrackMouseEvent(window(), TME_LEAVE);
+    }
+    Redraw();
+    VQK_View::OnMouseMove(keys, point);
+}
+
+void AB_PhotoView::OnMouseLeave() {
+    if (cropper_->IsDragging())
+        return;
+    cropper_->UpdateHoverAlpha({INT16_MIN, INT16_MIN});
+    Redraw();
+}
+
+void AB_PhotoView::OnLButtonUp(uint32_t keys, Point point) {
+    if (!cropper_->IsDragging())
+        return VQK_View::OnLButtonUp(keys, point);
+    const UT_Rect crop = cropper_->EndDrag(point);
+    KillTimer(window(), auto_scroll_timer);
+    ReleaseCapture();
+    SetCropBounds(crop);
+}
+
+void AB_PhotoView::OnCaptureChanged() {
+    if (!cropper_ || !cropper_->IsDragging())
+        return VQK_View::OnCaptureChanged();
+    KillTimer(window(), auto_scroll_timer);
+    cropper_->CancelDrag();
+    Redraw();
+}
+
+void AB_PhotoView::OnTimer(uintptr_t id) {
+    if (!cropper_->IsDragging())
+        return VQK_View::OnTimer(id);
+    const auto step = [](int at, int first, int last) {
+        return at < first ? SB_LINEUP : at >= last ? SB_LINEDOWN : VQK_bar_stays;
+    };
+    const Point point = ScreenToClient(window(), GetCursorPos());
+    const Rect area = Area();
+    if (area.Contains(point))
+        return;
+    const VQK_RedrawLock lock(*this);
+    OnScroll(step(point.y, area.top, area.bottom) << 8 | step(point.x, area.left, area.right), 0,
+             false);
+    cropper_->DragTo(point);
+}
+
+bool AB_PhotoView::OnSetCursor(WindowHandle, int hit_code, uint32_t) {
+    if (hit_code != HTCLIENT || !cropper_)
+        return Default();
+    if (tool_ == Tool::none)
+        SetCursor(CursorOfHandle(cropper_->HandleUnder(ScreenToClient(window(), GetCursorPos()))));
+    else
+        SetCursor(LoadCursor(tool_ == Tool::crop ? IDC_CROP_CURSOR : IDC_ZOOM_IN_CURSOR));
+    return true;
+}

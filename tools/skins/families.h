@@ -14,10 +14,11 @@ void AddHandles(Collection& collection);
 void AddProgramIcon(Collection& collection);
 void AddPrints(Collection& collection);
 void AddBindings(Collection& collection);
+void AddWebLinks(Collection& collection);
 
 constexpr void (*families[])(Collection&) = {
-    AddFrames,  AddButtonIcons, AddControlParts, AddLayoutIcons,
-    AddHandles, AddProgramIcon, AddPrints,       AddBindings,
+    AddFrames,      AddButtonIcons, AddControlParts, AddLayoutIcons, AddHandles,
+    AddProgramIcon, AddPrints,      AddBindings,     AddWebLinks,
 };
 
 } // namespace skins

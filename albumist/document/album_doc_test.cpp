@@ -105,6 +105,10 @@ protected:
         StartAdding(names, page);
         program.Settle();
     }
+    // Without a theme a page takes four photos.
+    void DropTheme() {
+        script::call("ART_themes_set_current_theme", doc.album(), " No theme", 1, 1, 1);
+    }
     void AddMany(size_t count) { Add(std::vector<std::string>(count, "a.jpg")); }
 
     ici::Root Page(size_t index) { return ICI_Hold(doc.GetPages()->at(index)); }
@@ -313,6 +317,7 @@ TEST_F(AlbumDocTest, ChoosingALayoutAgainGivesItsNextVariation) {
 }
 
 TEST_F(AlbumDocTest, OnlyASinglePhotoGoesToTheChosenPage) {
+    DropTheme();
     AddMany(6);
     doc.CascadeFixedNumber();
     EXPECT_THAT(PhotoCounts(), ElementsAre(2, 2, 2));
@@ -350,6 +355,7 @@ TEST_F(AlbumDocTest, EveryKindOfAlbumKeepsThePhotosAndIsUndoneAndOpened) {
 }
 
 TEST_F(AlbumDocTest, CoversComeAndGo) {
+    DropTheme();
     AddMany(5);
     ICI_Assign(doc.album(), "cover_title_off"_key, 1);
     doc.settings()->SetFrontCover(true);

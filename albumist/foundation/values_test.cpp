@@ -241,6 +241,20 @@ TEST(Pictures, JpegImagesAreDecodedOnDemand) {
     EXPECT_FALSE(IM_JpegImage("C:\\no\\such.jpg").LoadBitmap());
 }
 
+TEST(Pictures, AJpegHeaderCannotClaimMoreThanItsFileHolds) {
+    std::string file = MakeJpeg(8, 8, 3, {200, 10, 20});
+    const size_t frame = file.find("\xFF\xC0");
+    ASSERT_NE(frame, file.npos);
+    file.replace(frame + 5, 4, "\x10\x10\x10\x10"); // Height and width: 4112 pixels.
+    EXPECT_EQ(IM_JpegImage(Bytes(file)).width(), 0);
+    EXPECT_FALSE(IM_JpegImage(Bytes(file)).Decode(false));
+
+    file.resize(1 << 20);
+    EXPECT_EQ(IM_JpegImage(Bytes(file)).width(), 4112);
+    file.replace(frame + 5, 4, "\x50\x50\x50\x50"); // Too large for a file of any length.
+    EXPECT_EQ(IM_JpegImage(Bytes(file)).width(), 0);
+}
+
 TEST(Files, FoldersAreListedAndEmptied) {
     const platform::TestFolder folder, foreign;
     std::error_code error;

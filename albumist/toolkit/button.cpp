@@ -25,6 +25,7 @@ const MessageMap& VQK_Button::GetMessageMap() const {
         OnMessage<WM_ENABLE, &VQK_Button::OnEnable>(),
         OnMessage<WM_SETTEXT, &VQK_Button::OnTextChanged>(),
         OnMessage<WM_SETFONT, &VQK_Button::OnTextChanged>(),
+        OnMessage<WM_GETDLGCODE, &VQK_Button::OnGetDlgCode>(),
         OnMessage<BM_CLICK, &VQK_Button::OnClick>(),
         OnMessage<BM_GETCHECK, &VQK_Button::OnGetCheck>(),
         OnMessage<BM_SETCHECK, &VQK_Button::OnSetCheck>(),
@@ -244,6 +245,11 @@ void VQK_Button::OnKeyUp(uint32_t key, uint32_t, uint32_t) {
 void VQK_Button::OnClick() {
     ChangeCheck();
     Default();
+}
+
+// The plain button has forgotten its kind, and the arrow keys need to know it.
+LResult VQK_Button::OnGetDlgCode() {
+    return Default() | (kind_ == Kind::radio ? DLGC_RADIOBUTTON : 0);
 }
 
 LResult VQK_Button::OnGetCheck() {

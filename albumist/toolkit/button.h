@@ -65,6 +65,7 @@ private:
     void OnCaptureChanged();
     void OnKeyUp(uint32_t key, uint32_t count, uint32_t bits);
     void OnClick();
+    platform::LResult OnGetDlgCode();
     platform::LResult OnGetCheck();
     void OnSetCheck(platform::WParam check, platform::LParam);
     platform::LResult OnTextChanged();

@@ -91,6 +91,15 @@ TEST_F(Buttons, ACheckBoxChangesWithEveryClickAndKey) {
     EXPECT_EQ(box.GetCheck(), 0);
 }
 
+TEST_F(Buttons, ArrowKeysMoveTheCheckAmongRadioButtons) {
+    VQK_Button& first = Add(BS_AUTORADIOBUTTON | WS_GROUP, VQK_radio_button, 16);
+    VQK_Button& second = Add(BS_AUTORADIOBUTTON, VQK_radio_button, 16);
+    host.Click(Middle(first));
+    host.RunUntilIdle();
+    IsDialogMessage(dialog, {.window = first, .message = WM_KEYDOWN, .wparam = VK_DOWN});
+    EXPECT_EQ(std::pair(first.GetCheck(), second.GetCheck()), std::pair(0, 1));
+}
+
 TEST_F(Buttons, ARadioButtonUnchecksItsGroupOnly) {
     std::vector<VQK_Button*> radios;
     for (const uint32_t group : {WS_GROUP, WS_GROUP, 0u, 0u, WS_GROUP}) {

@@ -52,7 +52,7 @@ const MessageMap& AB_AlbumView::GetMessageMap() const {
         OnMessage<WM_MOUSEWHEEL, &View::OnMouseWheel>(),
         OnMessage<WM_CONTEXTMENU, &View::OnContextMenu>(),
         OnMessage<WM_KEYDOWN, &View::OnKeyDown>(),
-        OnMessage<WM_TIMER, &View::OnTimer>(),
+        OnMessage<WM_TIMER, &View::HandleTimer>(),
         OnMessage<WM_CANCELMODE, &View::OnCancelMode>(),
         OnMessage<WM_CAPTURECHANGED, &View::OnCaptureChanged>(),
         OnMessage<WM_HELP, &View::OnHelpInfo>(),
@@ -264,8 +264,9 @@ bool AB_AlbumView::OnScroll(uint32_t code, int position, bool) {
     VQK_ScrollView::OnScroll(code, position, false);
     if (!page_manager_ || GetScrollPosition() == scrolled_)
         return false;
-    ShowPages(true);
+    ShowPages(false);
     FollowMouse(CursorPoint()); // Another part of the album has come under it.
+    page_manager_->RequestPictures();
     Redraw();
     return true;
 }

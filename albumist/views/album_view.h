@@ -147,7 +147,9 @@ private:
     bool OnMouseWheel(uint32_t keys, int turn, Point on_screen);
     void OnContextMenu(platform::WindowHandle, Point on_screen);
     void OnKeyDown(uint32_t key, uint32_t count, uint32_t bits);
-    void OnTimer(uintptr_t id);
+    void StartDragTimer();
+    void StopDragTimer();
+    void HandleTimer(uintptr_t id);
     void OnCancelMode();
     void OnCaptureChanged();
     void FollowMouse(Point point);

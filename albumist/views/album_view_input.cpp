@@ -166,7 +166,7 @@ const AV_Drag& AB_AlbumView::BeginDrag(AV_DragMode mode, AV_SelectableItem& lead
     std::ranges::stable_partition(items, [&](const auto& item) { return item.get() == &leader; });
     SetCapture(window());
     if (mode == AV_DragMode::moving)
-        SetTimer(window(), drag_timer, drag_timer_period);
+        StartDragTimer();
     drag_interrupted_ = false;
     return drag_ = {mode, std::move(items), press_keys_};
 }
@@ -175,7 +175,7 @@ AV_Drag AB_AlbumView::LetGo() {
     AV_Drag drag = std::exchange(drag_, {});
     drag_interrupted_ = false;
     if (!drag.items.empty()) {
-        KillTimer(window(), drag_timer);
+        StopDragTimer();
         if (GetCapture() == window())
             ReleaseCapture();
         outline_->Hide();
@@ -219,7 +219,15 @@ void AB_AlbumView::OnCaptureChanged() {
     VQK_ScrollView::OnCaptureChanged();
 }
 
-void AB_AlbumView::OnTimer(uintptr_t id) {
+void AB_AlbumView::StartDragTimer() {
+    SetTimer(window(), drag_timer, drag_timer_period);
+}
+
+void AB_AlbumView::StopDragTimer() {
+    KillTimer(window(), drag_timer);
+}
+
+void AB_AlbumView::HandleTimer(uintptr_t id) {
     VQK_ScrollView::OnTimer(id);
     if (id != drag_timer || drag_.mode != AV_DragMode::moving)
         return;
@@ -252,6 +260,8 @@ void AB_AlbumView::FollowMouse(Point point) {
     const ANIM_Lock lock(*this);
     AV_SelectableItem& leader = *drag_.items.front();
     leader.OnDrag(drag_, point);
+    page_manager_->UpdateLayers(); // Other items may have been pulled into sight.
+    page_manager_->RequestPictures();
 
     const AV_DragKind kind = AV_ItemOutline::DragKind(leader);
     const bool drops = drag_.mode == AV_DragMode::moving && kind != AV_DragKind::none &&
@@ -352,7 +362,7 @@ bool AB_AlbumView::PreTranslateMessage(Message& message) {
 }
 
 void AB_AlbumView::OnToolTipText(NotifyHeader& notice) {
-    if (drag_.mode != AV_DragMode::none)
+    if (drag_.mode != AV_DragMode::none || clicked_)
         return;
     for (const RC_Ptr<AV_ClickableItem>& item : HitTest(CursorPoint())) {
         const unsigned id = item->GetToolTipId();

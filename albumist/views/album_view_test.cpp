@@ -1,10 +1,6 @@
 // The views in the real program, worked with mouse and keys.
-#include <ctime>
-#include <thread>
-
 #include "albumist/language/commands.h"
 #include "albumist/language/views.h"
-#include "albumist/settings/orchestrator.h"
 #include "albumist/shell/testing/program_fixture.h"
 #include "albumist/toolkit/root.h"
 #include "albumist/toolkit/scene.h"
@@ -13,6 +9,7 @@
 #include "albumist/views/help_contexts.h"
 #include "albumist/views/main_view.h"
 #include "albumist/views/make_copies_dialog.h"
+#include "albumist/views/page_frame.h"
 #include "albumist/views/page_manager.h"
 #include "albumist/views/render_node.h"
 #include "albumist/views/view_shell.h"
@@ -252,7 +249,8 @@ TEST_F(AlbumViewTest, TheSelectionFollowsClicksInBothViews) {
     view().RegisterControlSet(&listener);
     view().SelectItem(Page(2).text_art().at(0).get(), true);
     view().UnregisterControlSet(&listener);
-    EXPECT_EQ(view().GetSelected<AV_PageNumberText>().size(), 2u);
+    const size_t inner_pages = view().page_manager()->pages().size() - 2;
+    EXPECT_EQ(view().GetSelected<AV_PageNumberText>().size(), inner_pages);
     EXPECT_EQ(listener.calls, 1);
     EXPECT_TRUE(row().GetSelectedItems().empty());
 
@@ -358,11 +356,29 @@ TEST_F(AlbumViewTest, OnlyPagesNearTheWindowHavePictures) {
     EXPECT_TRUE(Photo(10).picture()->proxy());
     EXPECT_FALSE(Photo(2).picture()->proxy());
 
+    view().SelectAll(true);
+    Hold(At(Photo(10)), At(Photo(10)) + Point{20, 20});
+    EXPECT_FALSE(Photo(20).picture()->proxy());
+    host.Key(VK_ESCAPE);
+    LetGo();
+
     host.MovePointer(At(Page(10)));
     host.Wheel(-1);
     Settle();
     MoveWindow(frame(), {0, 0, 1000, 700});
     EXPECT_TRUE(view().page_manager()->IsPageFullyVisible(Page(11)));
+}
+
+TEST_F(AlbumViewTest, PerforationsAreDottedLines) {
+    StartWithPhotos(0);
+    const AV_PageSize size = Page(1).size();
+    Page(1).frame().SetPerforationLines({{0, size.height / 2, size.width, size.height / 2}});
+    view().Rearrange();
+    int dark = 0;
+    for (int y = -1; y <= 1; ++y)
+        for (int x = 0; x < 20; ++x)
+            dark += Red(ColourAt(At(Page(1)) + Point{x, y})) < 200;
+    EXPECT_EQ(dark, 10);
 }
 
 TEST_F(AlbumViewTest, AtRestNothingIsRenderedOrDrawn) {

@@ -157,12 +157,12 @@ TEST(ItemGeometry, HandlesSitOnTheEdges) {
     EXPECT_EQ(AV_HandlePosition(AV_Handle::switch_to_rotating, {20, 60}, sizes).x, -25);
     EXPECT_TRUE(AV_IsNarrow({71, 60}, sizes));
     EXPECT_FALSE(AV_IsNarrow({72, 60}, sizes));
-    EXPECT_EQ(AV_FadeAlpha({-5, 30}, {100, 60}, 5), 255);
-    EXPECT_EQ(AV_FadeAlpha({-5.5, 30}, {100, 60}, 5), 0);
+    EXPECT_EQ(GetFadeAlpha({-5, 30}, {100, 60}, 5), 255);
+    EXPECT_EQ(GetFadeAlpha({-5.5, 30}, {100, 60}, 5), 0);
 
     // Mirrored, it has the same frame.
     for (const UT_Matrix& item : {UT_Matrix{50, 0, 0, 30, 10, 10}, {-50, 0, 0, 30, 60, 10}})
-        EXPECT_THAT(AV_FrameOfHandles(item, {2, 0, 0, -2, 0, 100}).to_scene,
+        EXPECT_THAT(GetFrameMatrix(item, {2, 0, 0, -2, 0, 100}).to_scene,
                     IsMatrix(UT_Matrix::Translation(20, 20)));
 }
 

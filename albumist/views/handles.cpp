@@ -159,7 +159,7 @@ void AV_ControlManager::FadeTo(int alpha) {
 void AV_ControlManager::OnMouseMove(Point point) {
     const Point mouse = item_.view().ToScene(point);
     const int alpha =
-        AV_FadeAlpha(frame_.to_scene.Inverse().Transform({double(mouse.x), double(mouse.y)}),
+        GetFadeAlpha(frame_.to_scene.Inverse().Transform({double(mouse.x), double(mouse.y)}),
                      frame_.size, Margin());
     const AV_ControlManager* active = item_.view().active_control_manager();
     FadeTo(active && active != this ? alpha / 3 : alpha);
@@ -177,7 +177,7 @@ void AV_ControlManager::OnControlClick(AV_Handle handle, Point mouse) {
     view.HideOtherControlManagers(this);
     Isolate(handle);
     if (handle == AV_Handle::corner)
-        item_.StartRotating(mouse);
+        item_.BeginRotate(mouse);
     else
-        item_.StartScaling(GetCentre(handle), mouse);
+        item_.BeginScale(GetCentre(handle), mouse);
 }

@@ -92,7 +92,7 @@ bool AV_ScalesUniformly(const UT_Matrix& matrix) {
 
 // ---- Handles
 
-AV_HandleFrame AV_FrameOfHandles(const UT_Matrix& item, const UT_Matrix& view_matrix) {
+AV_HandleFrame GetFrameMatrix(const UT_Matrix& item, const UT_Matrix& view_matrix) {
     const bool mirrored = DeterminantOf(item) < 0;
     const UT_Point corner = item.Multiply(view_matrix).Transform({mirrored ? 1.0 : 0.0, 1});
     UT_Matrix to_scene = LeanOf(item).Inverse(); // The scene counts downwards.
@@ -141,7 +141,7 @@ platform::Rect AV_FadeRect(Size item, int margin) {
                              margin + fade_width);
 }
 
-int AV_FadeAlpha(UT_Point mouse, Size item, int margin) {
+int GetFadeAlpha(UT_Point mouse, Size item, int margin) {
     const platform::Rect rect = AV_FadeRect(item, margin);
     const double inside = std::min(
         {mouse.x - rect.left, rect.right - mouse.x, mouse.y - rect.top, rect.bottom - mouse.y});

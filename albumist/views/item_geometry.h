@@ -44,7 +44,7 @@ struct AV_HandleFrame {
     UT_Matrix to_scene;
     platform::Size size;
 };
-AV_HandleFrame AV_FrameOfHandles(const UT_Matrix& item, const UT_Matrix& view_matrix);
+AV_HandleFrame GetFrameMatrix(const UT_Matrix& item, const UT_Matrix& view_matrix);
 
 // The upper left corner of a handle's picture in that frame.
 platform::Point AV_HandlePosition(AV_Handle handle, platform::Size item,
@@ -54,4 +54,4 @@ bool AV_IsNarrow(platform::Size item, const AV_HandleSizes& sizes);
 
 // The handles show while the mouse is within `margin` of the item, and fade in one more pixel.
 platform::Rect AV_FadeRect(platform::Size item, int margin);
-int AV_FadeAlpha(UT_Point mouse, platform::Size item, int margin);
+int GetFadeAlpha(UT_Point mouse, platform::Size item, int margin);

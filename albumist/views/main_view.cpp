@@ -39,10 +39,14 @@ void AB_MainView::ApplyColumnsPreference() {
     SetNumColumns(columns, false);
 }
 
+void AB_MainView::StoreColumnsPreference(int columns) {
+    GetAlbumShell().GetPreferences().SetInt(columns_preference, columns);
+}
+
 void AB_MainView::SetNumColumns(int columns, bool store) {
     columns = std::clamp(columns, 0, most_columns);
     if (store)
-        GetAlbumShell().GetPreferences().SetInt(columns_preference, columns);
+        StoreColumnsPreference(columns);
     if (std::exchange(columns_, columns) == columns)
         return;
     const ANIM_Lock lock(*this);

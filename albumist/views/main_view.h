@@ -24,6 +24,7 @@ private:
     static constexpr int most_columns = 4;
 
     void ApplyColumnsPreference();
+    static void StoreColumnsPreference(int columns);
 
     int columns_ = usual_columns;
 };

@@ -55,7 +55,7 @@ VWDX_Node AV_MakeFill(const VWDX_Display& display) {
     return {display, vwd_create_fill_node(display)};
 }
 
-void AV_SetLayerNodes(const VWDX_Node& group, std::span<vwd_node* const> nodes) {
+void SetLayerNodes(const VWDX_Node& group, std::span<vwd_node* const> nodes) {
     vwd_context* context = group.display();
     for (int slot = vwd_get_slot_count(context, group) - 1; slot >= 0; --slot) {
         vwd_node* child = vwd_get_child(context, group, slot);

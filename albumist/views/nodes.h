@@ -27,4 +27,4 @@ VWDX_Node AV_MakeFill(const VWDX_Display& display);
 
 // Makes these the children of a group, the first in front, taking them from wherever they are.
 // Those that are in their places already are not touched, and so are not drawn again.
-void AV_SetLayerNodes(const VWDX_Node& group, std::span<vwd_node* const> nodes);
+void SetLayerNodes(const VWDX_Node& group, std::span<vwd_node* const> nodes);

@@ -144,7 +144,7 @@ void AV_PageFrame::SetPerforationLines(const std::vector<UT_Line>& lines) {
     if (std::ranges::equal(lines, lines_, same))
         return;
     lines_ = lines;
-    AV_SetLayerNodes(perforation_group_, {});
+    SetLayerNodes(perforation_group_, {});
     perforations_.clear();
     for (const UT_Line& line : lines)
         MakePerforationNode(line);

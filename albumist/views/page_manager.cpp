@@ -31,12 +31,6 @@ RC_Ptr<Item> MakeItem(AB_AlbumView& view, const ici::Value& script_object) {
     return RC_Make<Item>(view, script_object);
 }
 
-bool HasRaisedItem(AV_Page& page) {
-    bool raised = false;
-    page.ForEachItem([&](const AV_SelectableItem& item) { raised |= item.IsRaised(); });
-    return raised;
-}
-
 } // namespace
 
 AV_PageManager::AV_PageManager(AB_AlbumView& view) : view_(view) {
@@ -180,6 +174,23 @@ int AV_PageManager::DistanceFromView(const AV_Page& page) const {
     return std::max(visible_.left - cell.right, cell.left - visible_.right);
 }
 
+bool AV_PageManager::IsShown(AV_Page& page) const {
+    bool shown = IsInView(page);
+    page.ForEachItem([&](const AV_SelectableItem& item) {
+        if (shown || !item.IsRaised())
+            return;
+        const UT_Rect seen = item.GetUnitSquareMatrix()
+                                 .Multiply(item.drag_transform())
+                                 .Multiply(item.view_matrix())
+                                 .GetUnitSquareBounds();
+        // One that is held just beyond the edge, to scroll, keeps its picture.
+        const Rect near = Inflate(visible_, visible_.width() / 2, visible_.height() / 2);
+        shown = seen.xmax > near.left && seen.xmin < near.right && seen.ymax > near.top &&
+                seen.ymin < near.bottom;
+    });
+    return shown;
+}
+
 bool AV_PageManager::IsPageFullyVisible(const AV_Page& page) const {
     return Intersect(page.sheet_rect(), visible_) == page.sheet_rect();
 }
@@ -187,11 +198,11 @@ bool AV_PageManager::IsPageFullyVisible(const AV_Page& page) const {
 void AV_PageManager::UpdateLayers() {
     LayerNodes nodes;
     for (const RC_Ptr<AV_Page>& page : pages_)
-        if (IsInView(*page) || HasRaisedItem(*page))
+        if (IsShown(*page))
             CollectNodes(*page, nodes);
     for (size_t layer = 0; layer < layer_count; ++layer)
         if (layer != outline_layer)
-            AV_SetLayerNodes(layers_[layer], nodes[layer]);
+            SetLayerNodes(layers_[layer], nodes[layer]);
 }
 
 void AV_PageManager::CollectNodes(AV_Page& page, LayerNodes& nodes) {
@@ -219,8 +230,7 @@ void AV_PageManager::CollectNodes(AV_Page& page, LayerNodes& nodes) {
 void AV_PageManager::RequestPictures() {
     std::vector<std::pair<int, AV_Page*>> by_distance;
     for (const RC_Ptr<AV_Page>& page : pages_) {
-        const bool needed = IsInView(*page) || HasRaisedItem(*page);
-        by_distance.emplace_back(needed ? -1 : DistanceFromView(*page), page.get());
+        by_distance.emplace_back(IsShown(*page) ? -1 : DistanceFromView(*page), page.get());
     }
     std::ranges::stable_sort(by_distance, {}, &std::pair<int, AV_Page*>::first);
 

@@ -58,6 +58,7 @@ private:
     std::vector<RC_Ptr<Item>> Adopt(const ici::Value& objects, AV_Items& added, Make make);
     void SyncPage(AV_Page& page, AV_HandleMode photo_handles, AV_Items& added);
     void RetireUnseen();
+    bool IsShown(AV_Page& page) const; // It is in sight, or something was dragged there from it.
     void CollectNodes(AV_Page& page, LayerNodes& nodes);
     int DistanceFromView(const AV_Page& page) const; // Negative when it is in sight.
     void ReportDisplayedPhotos();

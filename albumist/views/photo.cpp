@@ -50,7 +50,7 @@ void AV_Photo::AttachNodes() {
     for (const RC_Ptr<AV_TextArt>& item : attached_)
         if (!item->IsRaised())
             nodes.push_back(item->top_node());
-    AV_SetLayerNodes(attached_group_, nodes);
+    SetLayerNodes(attached_group_, nodes);
 }
 
 void AV_Photo::UpdateFrame() {
@@ -139,9 +139,12 @@ AV_SelectableItem* AV_Photo::FindDropTarget(Point point) const {
 }
 
 void AV_Photo::EndMove(const AV_Drag& drag, Point point) {
-    AV_SelectableItem* own_target = dragged_ ? FindDropTarget(GetClickOffset(point)) : nullptr;
-    AV_SelectableItem* leaders_target = FindDropTarget(drag.items.front()->GetClickOffset(point));
-    if (dragged_ && own_target != leaders_target) {
+    const auto target_of = [&](const AV_SelectableItem& item) {
+        return dragged_ ? FindDropTarget(item.GetClickOffset(point)) : nullptr;
+    };
+    AV_SelectableItem* own_target = target_of(*this);
+    AV_SelectableItem* leaders_target = target_of(*drag.items.front());
+    if (own_target != leaders_target) {
         // Photos that are dragged together land together, and the page finds room for this one.
         if (leaders_target) {
             CommitMove(*leaders_target, Travel(point));

@@ -167,7 +167,7 @@ void AV_GODRenderNode::SetLeaf(VWDX_Node leaf) {
     leaf_ = std::move(leaf);
     shows_predecessor_ = false;
     vwd_node* const only[] = {leaf_};
-    AV_SetLayerNodes(group_, only);
+    SetLayerNodes(group_, only);
 }
 
 void AV_GODRenderNode::HoldProxy(RC_Ptr<GOD_Proxy> proxy) {

@@ -31,7 +31,7 @@ AV_ControlManager& AV_TransformableItem::MakeControlManager() {
 void AV_TransformableItem::PlaceHandles() {
     if (control_manager_)
         control_manager_->Update(
-            AV_FrameOfHandles(GetUnitSquareMatrix().Multiply(drag_transform()), view_matrix()));
+            GetFrameMatrix(GetUnitSquareMatrix().Multiply(drag_transform()), view_matrix()));
 }
 
 void AV_TransformableItem::PlaceNodes() {
@@ -85,7 +85,7 @@ std::vector<AV_TransformableItem*> AV_TransformableItem::ItemsThatTransform(cons
     return items;
 }
 
-void AV_TransformableItem::StartScaling(Point handle, Point mouse) {
+void AV_TransformableItem::BeginScale(Point handle, Point mouse) {
     handle_offset_ = handle - mouse;
     for (AV_TransformableItem* item :
          ItemsThatTransform(view().BeginDrag(AV_DragMode::scaling, *this))) {
@@ -94,7 +94,7 @@ void AV_TransformableItem::StartScaling(Point handle, Point mouse) {
     }
 }
 
-void AV_TransformableItem::StartRotating(Point mouse) {
+void AV_TransformableItem::BeginRotate(Point mouse) {
     handle_offset_ = {};
     for (AV_TransformableItem* item :
          ItemsThatTransform(view().BeginDrag(AV_DragMode::rotating, *this)))

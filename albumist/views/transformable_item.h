@@ -15,8 +15,8 @@ public:
     AV_ControlManager* GetControlManager() const override { return control_manager_.get(); }
 
     // For its handles: the selection starts to be scaled or turned, with this item in the lead.
-    void StartScaling(Point handle, Point mouse);
-    void StartRotating(Point mouse);
+    void BeginScale(Point handle, Point mouse);
+    void BeginRotate(Point mouse);
 
     void SetDragTransform(const UT_Matrix& matrix) override;
     void SetHandlesEnabled(bool enabled) override;

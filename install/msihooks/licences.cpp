@@ -90,9 +90,14 @@ unsigned CA_LoadLicenses(MSIHANDLE installation) {
 
 unsigned CA_CopySelectedLicenseFile(MSIHANDLE installation) {
     const std::string root = GetInstallerProperty(installation, "DIR_ALBUMIST");
+    if (root.empty() || GetInstallerProperty(installation, "SourceDir").empty())
+        return ERROR_SUCCESS;
     std::error_code ignored;
-    if (!root.empty() && !GetInstallerProperty(installation, "SourceDir").empty())
-        CopyFile(LicenceFile(installation, GetInstallerProperty(installation, "AB_REGIONSELECTED")),
-                 root + "license.rtf", false, ignored);
+    // The program has moved: no removal would look into its old folder again.
+    if (const std::string old_root = GetInstallerProperty(installation, "Installed");
+        !old_root.empty() && old_root != root)
+        DeleteFile(old_root + "license.rtf", ignored);
+    CopyFile(LicenceFile(installation, GetInstallerProperty(installation, "AB_REGIONSELECTED")),
+             root + "license.rtf", false, ignored);
     return ERROR_SUCCESS;
 }

@@ -1,4 +1,4 @@
-// The real package, made from a program folder of a few small files.
+// The real package, made from a program folder of a few small files, and once from the true one.
 #include <csignal>
 #include <filesystem>
 #include <fstream>
@@ -146,6 +146,46 @@ TEST_F(Installation, InstallsUpgradesAndLeavesOnlyWhatIsThePersonsOwn) {
                                   {".local/opt/albumist/art/Frames", ""},
                                   {".local/opt/albumist/art/Frames/Mine.frm", "mine"},
                                   {"letter.txt", "dear"}}));
+}
+
+TEST_F(Installation, TheInstalledProgramOpensAThemedAlbumAndPrintsIt) {
+    const fs::path true_build = SystemPath(GetProgramFolder() + "..");
+    ASSERT_EQ(ExitCodeOf({PACKAGE_SOURCES "/make_package", true_build, medium}), 0);
+    ASSERT_EQ(InstallQuietly(), ERROR_SUCCESS);
+    WaitForTheDesktop();
+    Put(work / "print.ici", R"(
+        add_photos(interval(argv, 1));
+        ART_themes_set_current_theme(album, "Seaside", 1, 1, 1);
+        ALB_checkpoint(album);
+        if (!save_album("Summer.album") || !open_album("Summer.album"))
+            fail("The album did not come back.");
+        settle();
+        if (ART_themes_get_current_theme_name(album) != "Seaside")
+            fail("The theme is missing.");
+        if (!print_album("PDF file") || nels(messages()))
+            fail("The album was not printed.");)");
+    EXPECT_EQ(ExitCodeOf({"env", "-u", "DISPLAY", "-u", "WAYLAND_DISPLAY", "-C", work,
+                          root / "bin/album_script", "print.ici", SAMPLE_PHOTOS "/alps.jpg"}),
+              0);
+    EXPECT_EQ(ExitCodeOf({"pdfimages", "-list", home / "Summer.pdf"}), 0);
+}
+
+TEST_F(Installation, AnUpgradeIntoAnotherFolderTakesOwnArtworkAlong) {
+    ASSERT_EQ(InstallQuietly(), ERROR_SUCCESS);
+    WaitForTheDesktop();
+    Put(root / "art/Frames/Mine.frm", "mine");
+    ASSERT_EQ(Setup({"--quiet", home / "moved"}, false), ERROR_SUCCESS);
+    EXPECT_EQ(Contents(home / "moved/art/Frames/Mine.frm"), "mine");
+    EXPECT_EQ(Contents(home / "moved/art/Themes/Sea.thm"), "sea");
+    EXPECT_FALSE(fs::exists(root / "license.rtf"));
+    EXPECT_FALSE(fs::exists(root / "bin/Albumist"));
+}
+
+TEST_F(Installation, ATransformChangesTheLanguage) {
+    const installer::Session session(ProgramPath((medium / "ab.msi").string()),
+                                     {{"TRANSFORMS", ":japanese"}}, false);
+    EXPECT_EQ(session.Get("Install"), "インストール");
+    EXPECT_EQ(session.Get("AB_LicenseLanguage"), "JA");
 }
 
 TEST_F(Installation, AsksForTheRegionAndKeepsItsLicence) {

@@ -160,9 +160,10 @@ std::vector<FolderEntry> ListFolder(std::string_view path, std::string_view patt
     }
     while (const dirent* entry = readdir(dir.get())) {
         const std::string name = ProgramName(entry->d_name);
-        struct stat info;
+        struct stat info; // A link that leads nowhere counts as a file.
         if (name != "." && name != ".." && PathMatchSpec(name, patterns) &&
-            fstatat(dirfd(dir.get()), entry->d_name, &info, 0) == 0) {
+            (fstatat(dirfd(dir.get()), entry->d_name, &info, 0) == 0 ||
+             fstatat(dirfd(dir.get()), entry->d_name, &info, AT_SYMLINK_NOFOLLOW) == 0)) {
             entries.push_back({name, FromStat(info)});
             entries.back().info.hidden = IsHidden(name);
         }

@@ -1,5 +1,6 @@
 #include "platform/classes/command_line.h"
 
+#include <filesystem>
 #include <system_error>
 
 #include "platform/base/file.h"
@@ -15,6 +16,14 @@ bool IsSwitch(std::string_view argument) {
     const size_t word_end = argument.find_first_of("/:", 1);
     const bool is_path = word_end != std::string_view::npos && argument[word_end] == '/';
     return argument[0] == '-' || (!is_path && !PathFileExists(ProgramPath(argument)));
+}
+
+// Only in a whole path is a backslash known to be part of a name.
+std::string PathOfArgument(const std::string& argument) {
+    std::error_code error;
+    const bool in_name =
+        argument.find('\\') != argument.npos && std::filesystem::exists(argument, error);
+    return ProgramPath(in_name ? std::filesystem::absolute(argument, error).string() : argument);
 }
 
 } // namespace
@@ -72,7 +81,7 @@ void ParseCommandLine(const std::vector<std::string>& arguments, CCommandLineInf
         if (IsSwitch(argument))
             info.ParseParam(std::string_view(argument).substr(1), true, is_last);
         else
-            info.ParseParam(ProgramPath(argument), false, is_last);
+            info.ParseParam(PathOfArgument(argument), false, is_last);
     }
 }
 

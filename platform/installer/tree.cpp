@@ -60,7 +60,7 @@ void RemoveEmptyFolders(const std::string& folder) {
 void CopyTree(const std::string& from, const std::string& to) {
     std::error_code ignored;
     const std::vector<FolderEntry> entries = ListFolder(from, "*.*", ignored);
-    const bool into_itself = (GetFullPathName(to) + "\\").starts_with(GetFullPathName(from) + "\\");
+    const bool into_itself = (SystemPath(to) + "/").starts_with(SystemPath(from) + "/");
     if (!PathIsDirectory(from) || into_itself || !CreateDirectories(to, ignored))
         return;
     for (const FolderEntry& entry : entries) {

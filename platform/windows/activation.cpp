@@ -121,8 +121,9 @@ void LeaveWindow(WindowHandle handle, bool gone) {
         };
         if (holds(state.capture))
             capture = std::exchange(state.capture, 0);
+        // A button whose click opens a dialog must still hear that the mouse has left it.
         std::erase_if(state.leave_requests, [&](const InputState::LeaveRequest& request) {
-            return holds(request.window);
+            return gone && holds(request.window);
         });
         // A window that is only disabled, as by a dialog before it, remembers which of its children
         // had the focus when it hears that another one is active. So that one keeps it till then.

@@ -145,6 +145,19 @@ TEST_F(Windows, LeavingIsToldOnceToThoseWhoAsked) {
     EXPECT_THAT(log, IsEmpty());
 }
 
+TEST_F(Windows, LeavingIsAlsoToldBehindADialog) {
+    const WindowHandle top = Top(TellMouse(log));
+    host.MovePointer({110, 110});
+    host.RunUntilIdle();
+    TrackMouseEvent(top, TME_LEAVE);
+    EnableWindow(top, false);
+    Top({}, {600, 100, 700, 200});
+    log.clear();
+    host.MovePointer({650, 150});
+    host.RunUntilIdle();
+    EXPECT_THAT(log, ElementsAre("2A3 0 0,0"));
+}
+
 // Nobody has looked at the queue yet when the mouse is gone again.
 TEST_F(Windows, AFastMouseIsNotLost) {
     const WindowHandle top = Top(TellMouse(log));

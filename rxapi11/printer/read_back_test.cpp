@@ -7,7 +7,9 @@
 #include "platform/print/testing/test_printers.h"
 #include "platform/testing/window_test.h"
 #include "rxapi11/printer/kvx/driver.h"
+#include "rxapi11/scr/screen.h"
 
+#include <bit>
 #include <filesystem>
 #include <map>
 
@@ -239,6 +241,35 @@ TEST_F(Devices, ScreenedPrintersGetTheirCodes) {
         EXPECT_THAT(Written(), HasSubstr("\033(c\3\0\x10\x10\0\033(d\2\0\1\x68"s));
         EXPECT_THAT(Written(), EndsWith("\f\033(a\1\0\0\033(b\1\0\0\033@"s));
         ExpectStripes(ReadEscapeCodes(Written()), 566);
+    }
+}
+
+int DotsInASquare(scr_screen& screen, int ink, int amount, int side) {
+    const std::vector<uint8_t> samples(static_cast<size_t>(side), uint8_t(amount));
+    std::vector<uint8_t> bits(samples.size() / 8);
+    int dots = 0;
+    for (int y = 0; y < side; y++) {
+        scr_halftone_scanline(screen, ink, 0, y, {samples.data(), side}, bits.data());
+        for (const uint8_t byte : bits)
+            dots += std::popcount(byte);
+    }
+    return dots;
+}
+
+TEST_F(Devices, BothScreenSetsRiseSteadilyFromNoInkToFull) {
+    constexpr int side = 256;
+    Core& core = current_core();
+    for (const int index : {0, 1}) {
+        const auto set = scr_read(core, scr_get_screen(core, index).value());
+        ASSERT_TRUE(set);
+        for (const double frequency : {360, 180, 60, 20}) {
+            const auto screen = scr_screen_new(core, *set, frequency, 360, 4);
+            for (int ink = 0; ink < 4; ink++)
+                for (int amount = 0; amount <= 255; amount += 15)
+                    ASSERT_NEAR(DotsInASquare(*screen, ink, amount, side) * 255.0 / (side * side),
+                                amount, amount % 255 ? 7 : 0)
+                        << index << " " << frequency << " " << ink;
+        }
     }
 }
 

@@ -59,12 +59,7 @@ protected:
 
     // Until both workers have nothing left, and their replies have been processed.
     void Settle() {
-        const auto is_idle = [](AS_ThreadHandler& worker) {
-            bool any = false;
-            worker.CancelIf([&](const AS_Message&) { return !(any = true); });
-            return !any;
-        };
-        RunUntil([&] { return is_idle(services->renderer) && is_idle(services->image_worker); });
+        RunUntil([&] { return services->renderer.IsQuiet() && services->image_worker.IsQuiet(); });
         host.RunUntilIdle();
     }
 

@@ -10,6 +10,15 @@ namespace {
 
 // Levels. Each blend rounds, and those of a group that adds pile up.
 constexpr int rounding = 4;
+// Pixels whose middle lies on an edge, and falls to the other side when a shape is cut differently.
+constexpr int most_strays = 40;
+
+bool Apart(uint32_t a, uint32_t b, int levels) {
+    return a != b && std::ranges::any_of(std::array{0, 8, 16, 24}, [&](int shift) {
+               return std::abs(static_cast<int>(a >> shift & 255) -
+                               static_cast<int>(b >> shift & 255)) > levels;
+           });
+}
 
 class D3dRandomScene : public D3dTest {
 protected:
@@ -43,16 +52,10 @@ protected:
 
     // Where two pictures differ by more than some levels in a whole block of two by two pixels.
     static std::string Difference(const Pixels& a, const Pixels& b, int levels) {
-        const auto apart = [&](size_t i) {
-            return std::ranges::any_of(std::array{0, 8, 16, 24}, [&](int shift) {
-                return std::abs(static_cast<int>(a[i] >> shift & 255) -
-                                static_cast<int>(b[i] >> shift & 255)) > levels;
-            });
-        };
+        const auto apart = [&](size_t i) { return Apart(a[i], b[i], levels); };
         constexpr size_t width = output.x1;
         for (size_t i = 0; i + width + 1 < a.size(); ++i)
-            if (a[i] != b[i] && apart(i) && apart(i + 1) && apart(i + width) &&
-                apart(i + width + 1))
+            if (apart(i) && apart(i + 1) && apart(i + width) && apart(i + width + 1))
                 return (testing::Message() << i % width << "," << i / width << ": " << std::hex
                                            << a[i] << " and " << b[i])
                     .GetString();
@@ -195,12 +198,16 @@ private:
 TEST_F(D3dRandomScene, LooksAsInSoftware) {
     Open();
     constexpr unsigned count = 200;
+    unsigned within_two_levels = 0;
     for (unsigned seed = TestSeed() * count; seed < (TestSeed() + 1) * count; ++seed) {
         vwd_destroy_node(context,
                          std::exchange(root, vwd_create_group(context, VWD_GROUP_OVER, true)));
         Build(seed);
-        EXPECT_EQ(Difference(Read(context, root), InSoftware(), rounding), "") << "seed " << seed;
+        const Pixels on_device = Read(context, root), in_software = InSoftware();
+        EXPECT_EQ(Difference(on_device, in_software, rounding), "") << "seed " << seed;
+        within_two_levels += Difference(on_device, in_software, 2).empty();
     }
+    EXPECT_GE(within_two_levels, count * 9 / 10);
 }
 
 TEST_F(D3dRandomScene, StaysWhatAFullRedrawGives) {
@@ -217,8 +224,11 @@ TEST_F(D3dRandomScene, StaysWhatAFullRedrawGives) {
         Open(adapters[seed % std::size(adapters)]);
         Build(seed);
         for (int step = 0; step < 40; ++step) {
-            for (int edits = 1 + Below(3); edits > 0; --edits)
+            for (int edits = 1 + Below(5); edits > 0; --edits) {
                 Edit();
+                if (Below(2) == 0) // One partial frame builds on another.
+                    Render();
+            }
             if (Below(15) == 0) {
                 adapter->taken_away = true;
                 Render();
@@ -228,7 +238,12 @@ TEST_F(D3dRandomScene, StaysWhatAFullRedrawGives) {
             const Pixels kept = InWindow();
             vwd_resize(context, 1, &output);
             ASSERT_FALSE(Render());
-            ASSERT_EQ(Difference(kept, InWindow(), 2), "") << "seed " << seed << " step " << step;
+            const Pixels redrawn = InWindow();
+            ASSERT_EQ(Difference(kept, redrawn, 2), "") << "seed " << seed << " step " << step;
+            int strays = 0; // A stale line of one pixel's width has no block.
+            for (size_t i = 0; i < kept.size(); ++i)
+                strays += Apart(kept[i], redrawn[i], rounding);
+            ASSERT_LE(strays, most_strays) << "seed " << seed << " step " << step;
         }
         EXPECT_EQ(Difference(InWindow(), InSoftware(), rounding), "") << "seed " << seed;
     }

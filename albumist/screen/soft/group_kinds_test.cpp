@@ -84,6 +84,19 @@ TEST_F(GroupKinds, BlendAllFormsOfSurfaces) {
             }
 }
 
+TEST_F(GroupKinds, HideTheGroundOnlyWhereTheyAreOpaque) {
+    for (int kind = 0; kind <= VWD_GROUP_PLUS_ATOP_SWAPPED; ++kind) {
+        vwd_node* ramp = scene.Rect(0, 0, 30, 10, 0x40FF4010);
+        vwd_set_colour_gradient(*scene, ramp, 0, 200, 90, 0, 0, 255, 10, 90, 29, 0);
+        vwd_node* group =
+            vwd_create_group(*scene, kind, true, ramp, scene.Rect(0, 0, 30, 10, 0xFFC86432));
+        vwd_node* root =
+            vwd_create_group(*scene, VWD_GROUP_OVER, true, group, scene.Fill(0xFFFFFFFF));
+        EXPECT_GE(scene.Pixel(root, 15, 5) >> 24, 254u) << kind;
+        vwd_destroy_node(*scene, root);
+    }
+}
+
 TEST_F(GroupKinds, KeepWhatStandsAlone) {
     // To the left of B only A, to its right only B.
     constexpr struct {

@@ -266,6 +266,14 @@ bool IsUniform(const vwd_layer& layer) {
            (layer.items.size() == 1 && layer.area.complemented && layer.area.bands.empty());
 }
 
+// How much there is to do when all of a layer is repaired, beyond its pixels.
+size_t Intricacy(const vwd_layer& layer) {
+    size_t bands = 0;
+    for (const vwd_layer_item& item : layer.items)
+        bands += item.area.bands.size();
+    return bands;
+}
+
 int64_t CountPixels(const vwd_area& area) {
     std::vector<vwd_rect> rects;
     if (!vwd_area_get_rects(area, rects))
@@ -314,6 +322,10 @@ bool vwd_combination::MoveAlong(vwd_context& context, int kind, const vwd_layer_
     if (std::max(std::abs(dx), std::abs(dy)) > vwd_largest_picture / 2 ||
         (stays && vwd_pixel_count(other.area.box) / far_larger >
                       vwd_pixel_count(vwd_area_get_bounds(mover.damage))))
+        return false;
+    // What stays is repaired twice, where it was carried to and where it belongs: too much for a
+    // panel full of letters beside a view that scrolls.
+    if (stays && 2 * Intricacy(other) > Intricacy(mover))
         return false;
     vwd_area damage = vwd_area_unite(context, a_.DamageOf(a), b_.DamageOf(b));
     vwd_area rest_a = a_.DamageAfterMove(context, a, dx, dy);

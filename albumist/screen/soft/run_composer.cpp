@@ -121,7 +121,8 @@ private:
         if (!a_.has_pixels() && !b_.has_pixels()) {
             const bool sum = factors == vwd_factors{vwd_factor::all, vwd_factor::all};
             const bool saturated = sum && (a_.opaque() || b_.opaque());
-            const bool opaque = saturated || (b_.opaque() && factors.a == vwd_factor::all);
+            const bool opaque = saturated || (b_.opaque() && factors.a == vwd_factor::all &&
+                                              factors.b == vwd_factor::outside);
             if (const auto ramp = vwd_blend_ramps(factors, vwd_ramp_of(a_.At(x)),
                                                   vwd_ramp_of(b_.At(x)), count, saturated)) {
                 out_.Ramp(x, *ramp, opaque);

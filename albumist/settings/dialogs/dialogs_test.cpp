@@ -7,6 +7,7 @@
 #include "albumist/settings/testing/settings_test.h"
 #include "albumist/toolkit/toolkit_test.h"
 #include "platform/base/locale.h"
+#include "platform/base/test_folder.h"
 
 namespace {
 
@@ -223,6 +224,33 @@ TEST_F(SettingsDialogs, MarginsInInchesOfFacingPagesPrintedToTheEdge) {
         Click(IDOK),
     });
     EXPECT_THAT(settings.GetMargins(), AreMargins(-3, -3, 12.7, 0));
+}
+
+// A program reads its locale once, so this one is started again in a locale made for it.
+TEST(DecimalComma, ShowsInTheMarginsDialogAndNowhereElse) {
+    const TestFolder folder;
+    const std::string make = "localedef -i de_DE -f UTF-8 '" + folder.system() + "/de_DE.UTF-8'";
+    if (std::system(make.c_str()) != 0)
+        GTEST_SKIP() << "The sources of locales are not installed.";
+    // The C library never frees its copy of LOCPATH.
+    const std::string again = "LSAN_OPTIONS=detect_leaks=0 LOCPATH='" + folder.system() +
+                              "' LC_ALL=de_DE.UTF-8 '" +
+                              std::filesystem::read_symlink("/proc/self/exe").string() +
+                              "' --gtest_brief=1 --gtest_also_run_disabled_tests"
+                              " --gtest_filter='SettingsDialogs.*'";
+    EXPECT_EQ(std::system(again.c_str()), 0);
+}
+
+// Run by the test above.
+TEST_F(SettingsDialogs, DISABLED_WhatIsStoredKeepsItsPointsBesideADecimalComma) {
+    ASSERT_EQ(GetUserLocale().decimal_point, ",");
+    EXPECT_TRUE(Run<DLG_MarginsDlg>({Type(IDC_TOP_MARGIN, "12,5"), Click(IDOK)}));
+    EXPECT_EQ(settings.GetOverprintNames()[1], "0.5 mm");
+    const std::string saved = album.Save();
+    EXPECT_THAT(saved, testing::HasSubstr("12.5"));
+    settings.SetAllAutomatic();
+    ASSERT_TRUE(OpenAlbum(saved, false));
+    EXPECT_EQ(settings.GetMargins()[ASG_top], 12.5);
 }
 
 // ---- The sheets to print

@@ -65,8 +65,9 @@ TEST_F(FileDialog, TheTreeStartsWithTheUsersPlaces) {
 TEST_F(FileDialog, FoldersOpenFromTheListAlsoNewHiddenAndLinkedOnes) {
     Make({"Documents/a/b/", "Documents/.secret/c.album", "Pictures/d.album"});
     std::filesystem::create_directory_symlink(System("Pictures"), System("Documents/link"));
+    std::filesystem::create_symlink(System("nowhere"), System("Documents/lost.album"));
     const Texts chosen = Run(FD_FileDialog(AlbumRequest(true)), [&] {
-        EXPECT_EQ(Listed(), (Texts{"a", "link"}));
+        EXPECT_EQ(Listed(), (Texts{"a", "link", "lost.album"}));
         host.DoubleClick(PlaceOf("a"));
         Wait();
         Click("b");

@@ -1,5 +1,6 @@
 #include "albumist/shell/core.h"
 
+#include "albumist/artwork/effects/lustrifier.h"
 #include "albumist/document/album_doc.h"
 #include "albumist/document/document_natives.h"
 #include "albumist/document/layout_natives.h"
@@ -10,6 +11,7 @@
 #include "albumist/gob/services.h"
 #include "albumist/gob/typeset/natives.h"
 #include "albumist/gob/typeset/typeset.h"
+#include "albumist/photoedit/correction/orchestrator.h"
 #include "albumist/settings/data_files.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/version.h"
@@ -80,6 +82,7 @@ AB_Core::AB_Core(const Options& options)
     RegisterLayoutNatives(preferences_);
     O_RegisterScriptFunctions();
     Typeset_RegisterScriptFunctions();
+    effects_ = std::make_unique<L4A_Lustrifier>();
 
     RunScriptResource("ici/init.ici", native_context_.scripts.get());
     script::call("ART_cache_init",
@@ -88,6 +91,9 @@ AB_Core::AB_Core(const Options& options)
     if (!printer_.Initialise() || !ASG_InitDependencyGraph())
         ThrowAppError("The settings of albums are damaged.");
     workers_ = std::make_unique<BGD_Services>();
+    corrector_ = std::make_unique<PZ_Orchestrator>([this] { return printer_.GetExtMediaType(); });
+    corrector_->LoadCorrectionLibrary(platform::GetProgramFolder() + "lumafix.dll");
+    native_context_.corrector = corrector_.get();
     gob_services_ = std::make_unique<GobServices>();
 }
 
@@ -98,6 +104,7 @@ AB_Core::~AB_Core() {
     } catch (const platform::CException&) {
         // What the caches hold goes with the interpreter.
     }
+    native_context_.corrector = nullptr;
     printer_.Release();
 }
 

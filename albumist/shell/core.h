@@ -15,6 +15,7 @@
 #include "albumist/shell/app_natives.h"
 
 class BGD_Services;
+class L4A_Lustrifier;
 
 class AB_Core {
 public:
@@ -36,6 +37,7 @@ public:
 
     APP_Prefs& preferences() { return preferences_; }
     AB_SpecialPrinterPixie& printer() { return printer_; }
+    PZ_Orchestrator& corrector() { return *corrector_; }
     bool AreWorkersQuiet() const;
 
 private:
@@ -51,6 +53,8 @@ private:
     AB_SpecialPrinterPixie printer_;
     AppNativeContext native_context_;
     std::unique_ptr<BGD_Services> workers_;
+    std::unique_ptr<L4A_Lustrifier> effects_;
+    std::unique_ptr<PZ_Orchestrator> corrector_;
     std::unique_ptr<GobServices> gob_services_;
 };
 

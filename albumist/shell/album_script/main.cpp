@@ -60,6 +60,10 @@ bool SaveAlbum(std::string_view path) {
     return Document().DoSave(path);
 }
 
+bool PrintAlbum(std::string_view printer) {
+    return program->Print(printer);
+}
+
 void GiveCommand(int id) {
     program->Command(static_cast<uint32_t>(id));
 }
@@ -116,6 +120,7 @@ constexpr ici::Native script_natives[] = {
     {"settle", PassingScriptErrors<Settle>},
     {"open_album", PassingScriptErrors<OpenAlbum>},
     {"save_album", PassingScriptErrors<SaveAlbum>},
+    {"print_album", PassingScriptErrors<PrintAlbum>},
     {"command", PassingScriptErrors<GiveCommand>},
     {"messages", PassingScriptErrors<Messages>},
     {"make_folder", PassingScriptErrors<MakeFolder>},

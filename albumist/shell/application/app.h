@@ -80,6 +80,7 @@ public:
 protected:
     const platform::MessageMap& GetMessageMap() const override;
     virtual void OnAlbumStatusChanged() {} // The document may have another album by now.
+    void WaitForPrintJobs();
 
 private:
     friend class AB_Roles;
@@ -92,7 +93,6 @@ private:
     void StartCore();
     void WaitForClients();
     void OpenFirstAlbum();
-    void WaitForPrintJobs();
     void RegisterFileAssociation();
     void SavePreferences();
     void CloseDocuments();

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "albumist/document/album_doc.h"
+#include "albumist/settings/orchestrator.h"
 #include "albumist/shell/frame/main_frame.h"
 #include "platform/base/path.h"
 
@@ -46,6 +47,20 @@ bool DrivenApp::Command(uint32_t id) {
     if (!frame || !IsCommandEnabled(*frame, id))
         return false;
     frame->SendMessage(WM_COMMAND, id);
+    return true;
+}
+
+bool DrivenApp::Print(std::string_view printer) {
+    AB_AlbumDoc& document = GetMainFrame()->GetActiveAlbumDoc();
+    ASG_Orchestrator& settings = *document.settings();
+    const ASG_Names& names = settings.GetPrinterNames();
+    const auto chosen = std::ranges::find(names, printer);
+    if (chosen == names.end())
+        return false;
+    settings.SetPrinterIndex(static_cast<int>(chosen - names.begin()));
+    if (!settings.CommitSettings() || !document.Print())
+        return false;
+    WaitForPrintJobs();
     return true;
 }
 

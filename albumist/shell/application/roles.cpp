@@ -1,6 +1,9 @@
 #include "albumist/shell/application/roles.h"
 
 #include "albumist/document/print_client.h"
+#include "albumist/export/wizard.h"
+#include "albumist/photoedit/correction/orchestrator.h"
+#include "albumist/photoedit/photo_frame.h"
 #include "albumist/shell/application/app.h"
 #include "albumist/shell/application/cache_update.h"
 #include "albumist/shell/application/relayout_dialog.h"
@@ -115,6 +118,21 @@ void AB_Roles::RefreshLayoutsPopup() {
     TellMainFrame(&AB_MainFrame::RefreshLayoutsPopup);
 }
 
+// ---- Photos
+
+bool AB_Roles::NotePrinterMedia() {
+    return app_.core().corrector().CheckMediaTypeChanged();
+}
+
+bool AB_Roles::PrepareCorrections(std::span<const std::string> paths) {
+    return app_.core().corrector().PreparePaths(paths);
+}
+
+void AB_Roles::CreatePhotoEditor(WindowHandle frame, AB_AlbumDoc& document,
+                                 const ici::Value& photo) {
+    PV_Frame::CreatePhotoEditor(frame, document, photo, app_.core().corrector().IsLoaded());
+}
+
 // ---- Dialogs
 
 bool AB_Roles::ChooseAlbumFile(std::string& path, bool open, std::string_view folder) {
@@ -127,6 +145,10 @@ bool AB_Roles::ChooseMissingPhoto(std::string& path) {
 
 bool AB_Roles::ChoosePhotos(std::vector<std::string>& paths) {
     return FD_ChoosePhotos(paths);
+}
+
+void AB_Roles::RunExportWizard(AB_AlbumDoc& document) {
+    EW_RunWizard(document);
 }
 
 bool AB_Roles::AskPhotosPerPage(int& count) {

@@ -39,11 +39,18 @@ private:
     void UpdateControls() override;
     void RefreshLayoutsPopup() override;
 
+    // ---- Photos
+    bool NotePrinterMedia() override;
+    bool PrepareCorrections(std::span<const std::string> paths) override;
+    void CreatePhotoEditor(platform::WindowHandle frame, AB_AlbumDoc& document,
+                           const ici::Value& photo) override;
+
     // ---- Dialogs
     bool ChooseAlbumFile(std::string& path, bool open, std::string_view folder) override;
     bool ChooseMissingPhoto(std::string& path) override;
     bool ChoosePhotos(std::vector<std::string>& paths) override;
     bool AskPhotosPerPage(int& count) override;
+    void RunExportWizard(AB_AlbumDoc& document) override;
     bool RunImportProgress(std::string_view title, std::string_view text,
                            UT_ProgressClient& progress) override;
     void EndImportProgress() override;

@@ -1,5 +1,6 @@
 #include "albumist/shell/panel/artwork_page.h"
 
+#include "albumist/artwork/dialogs/window_delegate.h"
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
 #include "albumist/document/album_doc.h"
 #include "albumist/foundation/text.h"
@@ -213,4 +214,13 @@ void AB_ArtworkPage::OnArtworkRightClick() {
                                                     artwork->name, DisplayPath(artwork->kit_path)));
 }
 
-void AB_ArtworkPage::OnEditEffect() {}
+void AB_ArtworkPage::OnEditEffect() {
+    AO_ArtOrchestrator& art = *AO_ArtOrchestrator::Current();
+    const RC_Ptr<AO_Artwork> worn = ArtworkWornBy(Selected(), art);
+    if (!worn)
+        return;
+    L4A_LEWndDelegate delegate(frame().window());
+    delegate.SetSelection(Selected(), *worn);
+    delegate.EditParticleEffect();
+    art.NotifyControlSets();
+}

@@ -6,8 +6,8 @@
 // controls of its look.
 #pragma once
 
+#include "albumist/artwork/dialogs/font_effect_combo_helper.h"
 #include "albumist/foundation/geometry.h"
-#include "albumist/shell/panel/font_effect_combo_helper.h"
 #include "albumist/shell/panel/panel_page.h"
 #include "albumist/shell/panel/selection.h"
 #include "albumist/shell/panel/size_combo_helper.h"

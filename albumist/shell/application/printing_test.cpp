@@ -1,0 +1,80 @@
+// The whole road from the album to paper, against what the window shows.
+#include "albumist/shell/testing/program_fixture.h"
+#include "albumist/views/album_view.h"
+#include "albumist/views/page.h"
+#include "platform/print/spooler.h"
+#include "platform/print/testing/printed_pdf.h"
+#include "platform/print/testing/private_print_service.h"
+
+using namespace platform;
+
+namespace {
+
+class PrintedAlbum : public ProgramTest {
+protected:
+    PrintedAlbum() {
+        // Or the server would open the file on the desktop.
+        unsetenv("DISPLAY");
+        unsetenv("WAYLAND_DISPLAY");
+    }
+
+    void MakeThemedAlbum() {
+        Start();
+        GetAlbumShell().GetPreferences().SetNewPhotosAutoCorrectOff(true);
+        AddPhotos(5);
+        document().SetCurrentTheme("Seaside", true, false);
+        ASSERT_EQ(document().GetCurrentThemeName(), "Seaside");
+        document().DoSave(folders.home() + "Summer.album");
+    }
+
+    // The mean distance in levels between the front cover in the window and on paper.
+    double DistanceToScreen(const std::string& pdf) {
+        Settle();
+        host.AdvanceClock(3000); // The pages have faded in.
+        Settle();
+        const ViewedPage paper = PrintedPdf(pdf).View(1, 30);
+        const double width = paper.size.width / paper.pixels_per_millimetre;
+        const double height = paper.size.height / paper.pixels_per_millimetre;
+        const Size size = GetClientRect(view()).size();
+        AV_Page* cover = nullptr;
+        double sum = 0, count = 0;
+        for (int y = 0; y < size.height; y += 3)
+            for (int x = 0; x < size.width; x += 3) {
+                AV_Page* page = view().FindPageAt({x, y});
+                cover = cover ? cover : page;
+                if (!page || page != cover)
+                    continue;
+                constexpr double edge = 5;
+                const auto place = page->PixelToPage(Point{x, y});
+                if (place.x < edge || place.y < edge || place.x > width - edge ||
+                    place.y > height - edge)
+                    continue;
+                const uint32_t shown = host.Pixel(frame(), ClientToScreen(view(), Point{x, y}) -
+                                                               GetWindowRect(frame()).corner());
+                const uint32_t printed = paper.ColourAt(place.x, height - place.y);
+                for (int shift = 0; shift < 24; shift += 8, ++count)
+                    sum += std::abs(static_cast<int>(shown >> shift & 255) -
+                                    static_cast<int>(printed >> shift & 255));
+            }
+        EXPECT_GT(count, 3000);
+        return sum / count;
+    }
+
+    static constexpr double alike = 6; // The two are sampled differently.
+};
+
+TEST_F(PrintedAlbum, LooksInAPdfFileAsOnTheScreen) {
+    MakeThemedAlbum();
+    ASSERT_TRUE(app().Print(pdf_printer_name));
+    EXPECT_LT(DistanceToScreen(folders.home() + "Summer.pdf"), alike);
+}
+
+TEST_F(PrintedAlbum, LooksAtThePrinterAsOnTheScreen) {
+    PrivatePrintService service;
+    ASSERT_TRUE(WaitForPrinter(service.printer));
+    MakeThemedAlbum();
+    ASSERT_TRUE(app().Print(service.printer));
+    EXPECT_LT(DistanceToScreen(service.Receive()), alike);
+}
+
+} // namespace

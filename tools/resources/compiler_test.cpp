@@ -102,4 +102,19 @@ TEST(ResourceCompiler, RefusesMistakesAndSaysWhere) {
     }
 }
 
+TEST(ResourceCompiler, WritesAHeaderOfTheNamesThatASourceGives) {
+    resources::Compiler compiler;
+    const std::string header = compiler.ReadNames({"first.txt", R"(name ID_ADD=32998
+string IDS_SUM=153 "IDS_QUOTED=1" # IDS_REMARK=2
+)"});
+    for (const char* part : {"#pragma once", " ID_ADD = 32998;", " IDS_SUM = 153;"})
+        EXPECT_NE(header.find(part), header.npos) << part << " in " << header;
+    for (const char* part : {"IDS_QUOTED", "IDS_REMARK"})
+        EXPECT_EQ(header.find(part), header.npos) << part << " in " << header;
+
+    const std::string other = compiler.ReadNames({"second.txt", "string ID_ADD \"Adds\"\n"});
+    EXPECT_EQ(other.find("ID_ADD"), other.npos);
+    EXPECT_THROW(compiler.ReadNames({"third.txt", "name ID_ADD=7\n"}), resources::SourceError);
+}
+
 } // namespace

@@ -149,8 +149,8 @@ function(albumist_library name)
     endif()
     if(tests AND ALBUMIST_TESTS)
         add_executable(${name}_test ${tests})
-        target_link_libraries(${name}_test PRIVATE ${name} ${ARG_TEST_DEPS} GTest::gtest_main
-                              GTest::gmock)
+        target_link_libraries(${name}_test PRIVATE ${name} ${ARG_TEST_DEPS} platform_source_path
+                              GTest::gtest_main GTest::gmock)
         albumist_in_batches(${name}_test)
         albumist_build_into(tests ${name}_test)
         if(room MATCHES "^(platform|albumist)/")
@@ -186,7 +186,8 @@ endfunction()
 function(albumist_benchmark name)
     albumist_program(${name} ${ARGN})
     albumist_build_into(bench ${name})
-    target_link_libraries(${name} PRIVATE benchmark::benchmark benchmark::benchmark_main)
+    target_link_libraries(${name} PRIVATE platform_source_path benchmark::benchmark
+                          benchmark::benchmark_main)
 endfunction()
 
 # albumist_fuzzer(NAME_fuzz [DEPS ...]): a libFuzzer target from this folder. Without libFuzzer it

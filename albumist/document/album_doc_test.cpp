@@ -18,6 +18,7 @@
 #include "platform/dialogs/message_box.h"
 #include "platform/objects/object.h"
 #include "platform/print/testing/test_printers.h"
+#include "platform/testing/source_path.h"
 #include "platform/testing/window_test.h"
 
 namespace {
@@ -96,7 +97,8 @@ protected:
         std::vector<AB_PhotoToAdd> photos;
         for (const std::string& name : names) {
             fs::create_directories(Real(name).parent_path());
-            fs::copy_file(SAMPLE_PHOTOS "/alps.jpg", Real(name), fs::copy_options::skip_existing);
+            fs::copy_file(platform::SourcePath("data/samples/photos/alps.jpg"), Real(name),
+                          fs::copy_options::skip_existing);
             photos.push_back({Path(name)});
         }
         doc.AddPhoto(photos, page);
@@ -255,7 +257,8 @@ TEST_F(AlbumDocTest, PhotosOfAnUnpluggedDriveStayAndComeBack) {
 
 TEST_F(AlbumDocTest, APhotoThatWasEditedElsewhereTakesItsNewShape) {
     Add({"a.jpg"});
-    fs::copy_file(SAMPLE_PHOTOS "/storm.jpg", Real("a.jpg"), fs::copy_options::overwrite_existing);
+    fs::copy_file(platform::SourcePath("data/samples/photos/storm.jpg"), Real("a.jpg"),
+                  fs::copy_options::overwrite_existing);
     fs::last_write_time(Real("a.jpg"), fs::last_write_time(Real("a.jpg")) + std::chrono::hours(1));
     Told({}, [&] { doc.ApplicationActivated(); });
 

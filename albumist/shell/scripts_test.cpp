@@ -5,6 +5,7 @@
 
 #include "albumist/shell/core.h"
 #include "ici/check.h"
+#include "platform/testing/source_path.h"
 #include "platform/testing/window_test.h"
 
 namespace {
@@ -46,7 +47,8 @@ std::set<std::string> NamesCalledIn(const std::filesystem::path& source) {
 TEST_F(AlbumScripts, AllThatTheProgramCallsIsThere) {
     const std::set<std::string> methods = ici::check_scripts(Scripting()).methods;
     std::set<std::string> found, missing;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(ALBUMIST_SOURCES)) {
+    for (const auto& entry :
+         std::filesystem::recursive_directory_iterator(platform::SourcePath("albumist"))) {
         if (entry.path().extension() != ".cpp" || entry.path().string().ends_with("_test.cpp"))
             continue;
         for (const std::string& called : NamesCalledIn(entry.path())) {

@@ -9,6 +9,7 @@
 #include "platform/base/path.h"
 #include "platform/print/testing/test_printers.h"
 #include "platform/testing/private_folders.h"
+#include "platform/testing/source_path.h"
 #include "platform/windows/memory_host.h"
 
 namespace {
@@ -16,7 +17,8 @@ namespace {
 struct Workshop {
     explicit Workshop(int64_t count) {
         std::vector<std::string> samples;
-        for (const auto& entry : std::filesystem::directory_iterator(SAMPLE_PHOTOS))
+        for (const auto& entry :
+             std::filesystem::directory_iterator(platform::SourcePath("data/samples/photos")))
             samples.push_back(platform::ProgramPath(entry.path().string()));
         std::ranges::sort(samples);
         for (size_t i = 0; i < static_cast<size_t>(count); i++)

@@ -15,6 +15,7 @@
 #include "platform/draw/density.h"
 #include "platform/print/testing/test_printers.h"
 #include "platform/testing/private_folders.h"
+#include "platform/testing/source_path.h"
 #include "platform/windows/memory_host.h"
 
 using namespace platform;
@@ -26,7 +27,8 @@ struct Program {
         SetDensity(static_cast<int>(state.range(0)));
         app.Start();
         MoveWindow(frame(), {0, 0, 1280, 800});
-        const std::vector<AB_PhotoToAdd> photos(40, {ProgramPath(SAMPLE_PHOTOS "/alps.jpg")});
+        const std::vector<AB_PhotoToAdd> photos(
+            40, {ProgramPath(SourcePath("data/samples/photos/alps.jpg"))});
         album().AddPhoto(photos);
         app.Settle();
     }

@@ -2,6 +2,7 @@
 // error diffusion. Ghostscript does the same from the same file. Nothing is kept of the result.
 #include "platform/print/testing/command.h"
 #include "platform/testing/private_folders.h"
+#include "platform/testing/source_path.h"
 #include "rxapi11/rxapi11.h"
 
 #include <benchmark/benchmark.h>
@@ -11,7 +12,7 @@
 
 namespace {
 
-const std::string photo = SAMPLE_PHOTOS "/alps.jpg";
+const std::string photo = platform::SourcePath("data/samples/photos/alps.jpg");
 
 void with_library(benchmark::State& state, const char* device, const char* settings) {
     const platform::PrivateFolders folders;

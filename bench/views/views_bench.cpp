@@ -15,6 +15,7 @@
 #include "platform/base/path.h"
 #include "platform/print/testing/test_printers.h"
 #include "platform/testing/private_folders.h"
+#include "platform/testing/source_path.h"
 #include "platform/windows/memory_host.h"
 
 using namespace platform;
@@ -25,8 +26,8 @@ struct Desk {
     Desk() {
         const char* folder = std::getenv("ALBUMIST_BENCH_PHOTOS");
         std::vector<std::string> files;
-        for (const auto& entry :
-             std::filesystem::directory_iterator(folder ? folder : SAMPLE_PHOTOS))
+        for (const auto& entry : std::filesystem::directory_iterator(
+                 folder ? std::string(folder) : SourcePath("data/samples/photos")))
             files.push_back(ProgramPath(entry.path().string()));
         std::ranges::sort(files);
         std::vector<AB_PhotoToAdd> photos;

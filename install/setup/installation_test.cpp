@@ -12,6 +12,7 @@
 #include "platform/base/registry.h"
 #include "platform/controls/controls.h"
 #include "platform/installer/session.h"
+#include "platform/testing/source_path.h"
 #include "platform/testing/window_test.h"
 
 using namespace platform;
@@ -61,7 +62,7 @@ protected:
     }
 
     void MakeMedium() {
-        ASSERT_EQ(ExitCodeOf({PACKAGE_SOURCES "/make_package", build, medium}), 0);
+        ASSERT_EQ(ExitCodeOf({SourcePath("install/package/make_package"), build, medium}), 0);
     }
     void ChangePackage(const std::string& sql) {
         ASSERT_EQ(ExitCodeOf({"msibuild", medium / "ab.msi", "-q", sql}), 0);
@@ -150,7 +151,7 @@ TEST_F(Installation, InstallsUpgradesAndLeavesOnlyWhatIsThePersonsOwn) {
 
 TEST_F(Installation, TheInstalledProgramOpensAThemedAlbumAndPrintsIt) {
     const fs::path true_build = SystemPath(GetProgramFolder() + "..");
-    ASSERT_EQ(ExitCodeOf({PACKAGE_SOURCES "/make_package", true_build, medium}), 0);
+    ASSERT_EQ(ExitCodeOf({SourcePath("install/package/make_package"), true_build, medium}), 0);
     ASSERT_EQ(InstallQuietly(), ERROR_SUCCESS);
     WaitForTheDesktop();
     Put(work / "print.ici", R"(
@@ -165,7 +166,8 @@ TEST_F(Installation, TheInstalledProgramOpensAThemedAlbumAndPrintsIt) {
         if (!print_album("PDF file") || nels(messages()))
             fail("The album was not printed.");)");
     EXPECT_EQ(ExitCodeOf({"env", "-u", "DISPLAY", "-u", "WAYLAND_DISPLAY", "-C", work,
-                          root / "bin/album_script", "print.ici", SAMPLE_PHOTOS "/alps.jpg"}),
+                          root / "bin/album_script", "print.ici",
+                          SourcePath("data/samples/photos/alps.jpg")}),
               0);
     EXPECT_EQ(ExitCodeOf({"pdfimages", "-list", home / "Summer.pdf"}), 0);
 }

@@ -6,14 +6,14 @@
 
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/testing/source_path.h"
 
 namespace platform {
 namespace {
 
 // The small fonts are made by fuzz/fonts/make_corpus.py, which tells what is in them.
 std::string SmallFont(const char* name) {
-    std::filesystem::path source = std::filesystem::absolute(__FILE__);
-    return ProgramPath((source.parent_path() / "../../fuzz/fonts/corpus" / name).string());
+    return ProgramPath(SourcePath("fuzz/fonts/corpus/") + name);
 }
 
 std::shared_ptr<const Font> OpenSmall(const char* name, FontChange change = {}) {

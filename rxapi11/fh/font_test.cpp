@@ -2,6 +2,7 @@
 #include "rxapi11/fh/font_name.h"
 
 #include "platform/base/path.h"
+#include "platform/testing/source_path.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -10,8 +11,7 @@ namespace {
 
 // Boxes for the letters A, V and T, in 1,000 units an em.
 std::string small_font(const char* name) {
-    const auto folder = std::filesystem::path(__FILE__).parent_path() / "../../fuzz/fonts/corpus";
-    return platform::ProgramPath((folder / name).lexically_normal().string());
+    return platform::ProgramPath(platform::SourcePath("fuzz/fonts/corpus/") + name);
 }
 
 Ref<const rip_path> square(float size) {
@@ -96,7 +96,7 @@ TEST_F(Fonts, ReadPicturesByTheirBytes) {
 TEST_F(Fonts, RefuseWhatIsNoFont) {
     EXPECT_FALSE(fh_load_font(core, "C:\\missing.ttf"));
     EXPECT_EQ(taken_error(), 601019);
-    EXPECT_FALSE(fh_load_font(core, platform::ProgramPath(__FILE__)));
+    EXPECT_FALSE(fh_load_font(core, platform::ProgramPath(platform::SourcePath("README.md"))));
     EXPECT_EQ(taken_error(), 1301046);
     EXPECT_FALSE(fh_load_font(core, "[font]No Such Face"));
     EXPECT_EQ(taken_error(), 601019);

@@ -1,3 +1,4 @@
+#include "platform/testing/source_path.h"
 #include "rxapi11/formats/formats.h"
 #include "rxapi11/formats/open.h"
 #include "rxapi11/general/core.h"
@@ -17,8 +18,7 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-const std::filesystem::path corpus =
-    std::filesystem::path(__FILE__).parent_path() / "../../fuzz/pictures";
+const std::filesystem::path corpus = platform::SourcePath("fuzz/pictures");
 
 // A file in memory for as long as it is in scope.
 class File {

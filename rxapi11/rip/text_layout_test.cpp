@@ -1,6 +1,7 @@
 #include "rxapi11/rip/text_layout.h"
 
 #include "platform/base/path.h"
+#include "platform/testing/source_path.h"
 #include "rxapi11/fh/character.h"
 #include "rxapi11/rip/pen.h"
 #include "rxapi11/rip/state.h"
@@ -23,9 +24,7 @@ protected:
     ~TextLayout() override { EXPECT_EQ(core.errors.number, 0) << error_text(core); }
 
     static std::string font_file() {
-        const auto folder = std::filesystem::path(__FILE__).parent_path();
-        return platform::ProgramPath(
-            (folder / "../../fuzz/fonts/corpus/pairs.ttf").lexically_normal().string());
+        return platform::ProgramPath(platform::SourcePath("fuzz/fonts/corpus/pairs.ttf"));
     }
 
     // Lays out from `end` on.

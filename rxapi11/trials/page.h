@@ -1,6 +1,7 @@
 // What the trials render: a small page with a bit of everything.
 #pragma once
 
+#include "platform/testing/source_path.h"
 #include "rxapi11/rxapi11.h"
 
 #include <algorithm>
@@ -14,11 +15,8 @@ namespace trials {
 
 inline constexpr int page_width = 60, page_height = 40;
 
-inline const std::filesystem::path checkout =
-    std::filesystem::path(__FILE__).parent_path() / "../..";
-
 inline std::string page_of_everything() {
-    const std::string pictures = (checkout / "fuzz/pictures").string();
+    const std::string pictures = platform::SourcePath("fuzz/pictures");
     return R"(
 static photo, tile;
 static swap(u, i, o) { o[0] = i[2]; o[1] = i[1]; o[2] = i[0]; }

@@ -1,4 +1,5 @@
 // Several threads render different pages at once, and each page comes out as it does alone.
+#include "platform/testing/source_path.h"
 #include "rxapi11/trials/page.h"
 
 #include <gtest/gtest.h>
@@ -14,7 +15,7 @@ namespace fs = std::filesystem;
 
 thread_local fs::path folder; // where the calling thread's pages go
 
-const fs::path samples = trials::checkout / "data/samples";
+const fs::path samples = platform::SourcePath("data/samples");
 
 // Sends what a job writes to the thread's folder; photos of the samples stand beside them.
 const char* own_folder(const char* name, const char* mode, char* buffer) {

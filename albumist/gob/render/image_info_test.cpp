@@ -6,6 +6,7 @@
 #include "albumist/language/render.h"
 #include "platform/base/module.h"
 #include "platform/dialogs/resource_module.h"
+#include "platform/testing/source_path.h"
 
 namespace {
 
@@ -30,9 +31,7 @@ protected:
     }
 
     static std::string Sample(const char* name) {
-        const auto samples =
-            std::filesystem::path(__FILE__).parent_path() / "../../../fuzz/pictures";
-        return platform::ProgramPath((samples / name).lexically_normal().string());
+        return platform::ProgramPath(platform::SourcePath("fuzz/pictures/") + name);
     }
     std::string WriteFile(const std::string& name, std::string_view bytes) {
         std::ofstream(platform::SystemPath(PathOf(name)), std::ios::binary) << bytes;

@@ -8,6 +8,7 @@
 #include "platform/base/file.h"
 #include "platform/base/module.h"
 #include "platform/dialogs/resource_module.h"
+#include "platform/testing/source_path.h"
 
 // ---- The album
 
@@ -59,7 +60,10 @@ ASG_TestSurroundings::ASG_TestSurroundings() {
     for (const char* name : {"perf.ici", "phsz.ici"})
         WriteDataFile(name, platform::ReadFile(program + name, error).value());
     WriteDataFile("special_printers.ici",
-                  platform::ReadFile(platform::ProgramPath(ALBUMIST_TEST_RULES), error).value());
+                  platform::ReadFile(platform::ProgramPath(platform::SourcePath(
+                                         "albumist/settings/testing/special_printers.ici")),
+                                     error)
+                      .value());
 }
 
 ASG_TestSurroundings::~ASG_TestSurroundings() {

@@ -7,6 +7,7 @@
 #include "albumist/shell/panel/panel_test.h"
 #include "albumist/toolkit/image_category_list.h"
 #include "platform/base/path.h"
+#include "platform/testing/source_path.h"
 
 using namespace platform;
 using namespace testing;
@@ -27,10 +28,12 @@ protected:
             std::filesystem::create_directories(folders.system_home() + "/art/" + folder);
         Scripting().define(Scripting().globals(), "home", Scripting().make_string(folders.home()));
         std::error_code error;
-        Scripting().run_text("static here(name) { return home + name; }"
-                             "static make_folder(path) {}"
-                             "static check(done, what) { if (!done) fail(what); }" +
-                             ReadFile(ProgramPath(TEST_KITS), error).value() + "use_test_art();");
+        Scripting().run_text(
+            "static here(name) { return home + name; }"
+            "static make_folder(path) {}"
+            "static check(done, what) { if (!done) fail(what); }" +
+            ReadFile(ProgramPath(SourcePath("albumist/ici/tests/kits.ici")), error).value() +
+            "use_test_art();");
         Command(ID_RELOAD_ARTWORK);
     }
 

@@ -2,6 +2,7 @@
 
 #include "albumist/foundation/script_value.h"
 #include "platform/base/path.h"
+#include "platform/testing/source_path.h"
 
 int TestedApp::DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context) {
     auto& host = dynamic_cast<platform::MemoryHost&>(platform::GetHost());
@@ -26,7 +27,7 @@ void ProgramTest::Command(uint32_t id) {
 std::string ProgramTest::SamplePhoto(size_t index) {
     constexpr std::string_view names[] = {"alps",  "dawn",    "dunes", "evening",
                                           "fjord", "poppies", "storm", "winter"};
-    const std::string folder = platform::ProgramPath(SAMPLE_PHOTOS);
+    const std::string folder = platform::ProgramPath(platform::SourcePath("data/samples/photos"));
     return platform::PathAppend(folder, names[index % std::size(names)]) + ".jpg";
 }
 

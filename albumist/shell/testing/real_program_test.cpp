@@ -13,6 +13,7 @@
 #include "platform/print/testing/test_printers.h"
 #include "platform/testing/private_display.h"
 #include "platform/testing/private_folders.h"
+#include "platform/testing/source_path.h"
 
 using namespace platform;
 using testing::HasSubstr;
@@ -65,7 +66,8 @@ TEST_F(RealProgram, ASecondStartHandsItsPathsToTheFirst) {
     SaveEmptyAlbum();
     Companion first(program);
     ASSERT_TRUE(Soon([] { return IsOffered(supply_photos_v2_class); }));
-    Companion second("env -C " SAMPLE_PHOTOS " " + program + " dawn.jpg " + album);
+    Companion second("env -C " + SourcePath("data/samples/photos") + " " + program + " dawn.jpg " +
+                     album);
     EXPECT_EQ(second.WaitForExitCode(), 0);
 
     ASSERT_TRUE(PressIn("summer.album - Albumist", "key ctrl+s"));
@@ -86,7 +88,7 @@ TEST_F(RealProgram, ASecondStartHandsItsPathsToTheFirst) {
         _exit(1);
     const auto supply = Dispatch<IAB_SupplyPhotos>(supply_object);
     const auto photo = Dispatch<IAB_NewPhoto>(photo_object);
-    photo->set_photopath(SAMPLE_PHOTOS "/fjord.jpg");
+    photo->set_photopath(SourcePath("data/samples/photos/fjord.jpg"));
     if (supply->Begin("a test", 1) || supply->AddPhoto(photo) || supply->End(false, ""))
         _exit(1);
     for (;;)

@@ -15,6 +15,7 @@
 #include "platform/base/path.h"
 #include "platform/print/printer_watch.h"
 #include "platform/print/testing/command.h"
+#include "platform/testing/source_path.h"
 
 namespace platform {
 
@@ -36,7 +37,7 @@ PrivatePrintService::PrivatePrintService() {
     }
     if (!RunCommand({"/usr/sbin/lpadmin", "-p", printer, "-E", "-v",
                      "socket://127.0.0.1:" + std::to_string(port) + "/?snmp=false", "-P",
-                     ALBUMIST_TEST_PRINTERS "/Office.ppd"}) ||
+                     SourcePath("platform/print/testing/Office.ppd")}) ||
         !RunCommand({"/usr/sbin/lpadmin", "-d", printer}))
         throw std::runtime_error("lpadmin fails");
 }

@@ -5,13 +5,15 @@
 
 #include "platform/base/file.h"
 #include "platform/print/printer_watch.h"
+#include "platform/testing/source_path.h"
 
 namespace platform {
 
 TestPrinters::TestPrinters() {
     PrinterWatch::Forget();
     std::filesystem::create_directory(folder_.system() + "/printed");
-    for (const auto& entry : std::filesystem::directory_iterator(ALBUMIST_TEST_PRINTERS))
+    for (const auto& entry :
+         std::filesystem::directory_iterator(SourcePath("platform/print/testing")))
         if (entry.path().extension() == ".printer")
             std::filesystem::copy(entry.path(), folder_.system());
     SetVariable("ALBUMIST_PRINTERS", folder_.system());

@@ -1,4 +1,4 @@
-// Written by tools/screen/dither.
+// Written by tools/dither.
 #include "albumist/screen/pixel_formats.h"
 
 // clang-format off

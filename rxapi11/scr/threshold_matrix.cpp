@@ -1,4 +1,4 @@
-// Written by tools/screen/dither.
+// Written by tools/dither.
 #include "rxapi11/scr/dither.h"
 
 // clang-format off

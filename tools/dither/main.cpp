@@ -132,7 +132,7 @@ int main(int argument_count, char**) {
     Random random;
     Matrix matrix = Start(random);
     SwapWhatHelps(matrix, random);
-    std::printf("// Written by tools/screen/dither.\n"
+    std::printf("// Written by tools/dither.\n"
                 "#include \"%s\"\n\n"
                 "// clang-format off\n"
                 "const uint8_t %s[32][32] = {\n",

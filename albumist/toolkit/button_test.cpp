@@ -52,6 +52,17 @@ TEST_F(Buttons, APushButtonFollowsTheMouse) {
     EXPECT_EQ(FaceOf(button), white);
 }
 
+TEST_F(Buttons, GoOutWhenADialogComesBeforeTheirWindow) {
+    AddControl("Button", 90, {200, 200, 300, 224}, "More...");
+    auto* more = VQK_SkinControl<VQK_Button>(dialog, dialog, 90, GetUIFontDesc(), VQK_push_button);
+    host.Click(Middle(*more));
+    host.RunUntilIdle();
+    ASSERT_EQ(more->state(), VQK_HOVER);
+    EnableWindow(dialog, false);
+    host.RunUntilIdle();
+    EXPECT_EQ(more->state(), VQK_NORMAL);
+}
+
 TEST_F(Buttons, FollowTheirWindows) {
     VQK_Button& button = Add(BS_PUSHBUTTON);
     const Point first_place = Middle(button) - GetWindowRect(dialog).corner();

@@ -106,7 +106,7 @@ VQK_State VQK_CheckListBox::GetBarState() const {
 void VQK_CheckListBox::ShowRows(std::span<const VQK_Row> rows) {
     const VQK_State state = GetBarState();
     const Colour colour = state == VQK_DISABLED ? look_.disabled_text : look_.text;
-    pane().frame().SetState(state);
+    pane().SetEnabled(state != VQK_DISABLED);
     Rect current;
     for (const VQK_Row& row : rows) {
         RowView& view = views_.Next(*look_.checks);

@@ -2,15 +2,19 @@
 
 #include "albumist/language/application.h"
 #include "albumist/language/toolkit.h"
+#include "albumist/skins/skins.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/controls/list_box.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/shell/special_folder.h"
+#include "platform/shell/system_icons.h"
 
 using namespace platform;
 
 namespace {
+
+constexpr int folder_row_height = 24;
 
 std::string NearestFolder(const std::string& path) {
     std::string folder = path.empty() ? "" : GetFullPathName(path);
@@ -37,6 +41,7 @@ AB_ChooseFolder::AB_ChooseFolder(std::string& path, std::string title, WindowHan
 
 const MessageMap& AB_ChooseFolder::GetMessageMap() const {
     static constexpr MessageEntry entries[] = {
+        OnMessage<WM_DRAWITEM, &AB_ChooseFolder::OnDrawFolder>(),
         OnControl<&AB_ChooseFolder::OnOpenSelected>(LBN_DBLCLK, IDC_SUBFOLDERS),
         OnCommand<&AB_ChooseFolder::OnUp>(IDC_FOLDER_UP),
     };
@@ -47,6 +52,7 @@ const MessageMap& AB_ChooseFolder::GetMessageMap() const {
 bool AB_ChooseFolder::OnInitDialog() {
     SetWindowText(window(), title_.empty() ? LoadString(IDS_CHOOSE_FOLDER).value_or("") : title_);
     SetDlgItemText(window(), IDOK, LoadString(IDS_CHOOSE).value_or(""));
+    SendDlgItemMessage(window(), IDC_SUBFOLDERS, LB_SETITEMHEIGHT, 0, folder_row_height);
     ShowFolder(NearestFolder(path_));
     return CDialog::OnInitDialog();
 }
@@ -65,6 +71,23 @@ void AB_ChooseFolder::ShowFolder(std::string folder) {
         }
     ShowPathIn(GetDlgItem(window(), IDC_SHOWN_FOLDER), folder_);
     EnableWindow(GetDlgItem(window(), IDC_FOLDER_UP), !PathIsRoot(folder_));
+}
+
+void AB_ChooseFolder::OnDrawFolder(uint32_t, DrawItem& item) {
+    if (item.item >= subfolders_.size())
+        return;
+    constexpr int inset = 4;
+    DeviceContext& context = *item.context;
+    context.FillRect(item.rect, item.state & ODS_SELECTED ? skins::tint : skins::white);
+    context.DrawImage(*GetSystemImageList(false), icon_folder,
+                      item.rect.corner() + Point{inset, inset});
+    Rect name = item.rect;
+    name.left += folder_row_height + inset;
+    context.SelectFont(GetWindowFont(window()));
+    context.SetTextColor(skins::ink);
+    context.SetTransparent(true);
+    context.DrawText(DisplayPath(subfolders_[item.item]), name,
+                     DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
 }
 
 void AB_ChooseFolder::OnOpenSelected() {

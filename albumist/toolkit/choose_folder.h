@@ -20,6 +20,7 @@ protected:
 
 private:
     void ShowFolder(std::string folder);
+    void OnDrawFolder(uint32_t control, platform::DrawItem& item);
     void OnOpenSelected();
     void OnUp();
 

@@ -54,6 +54,9 @@ TEST_P(SkinnedCombo, TheMouseChoosesAndKeysDoNothing) {
     EXPECT_EQ(ColourAt(list(), {118, row}), skins::white);
     EXPECT_EQ(ColourAt(list(), {119, 1 + row}), skins::line);
     EXPECT_EQ(combo->GetShownText(), "");
+    const auto copy = DeviceContext::CreateCompatible(120, 3 * row);
+    list().SendMessage(WM_PRINTCLIENT, reinterpret_cast<WParam>(copy.get()));
+    EXPECT_EQ(copy->GetPixel({118, 1 + row}), skins::tint);
 
     host.Click(OnRow(1));
     host.RunUntilIdle();

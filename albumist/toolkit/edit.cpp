@@ -20,6 +20,7 @@ const MessageMap& VQK_Edit::GetMessageMap() const {
         OnMessage<WM_SETFOCUS, &VQK_Edit::OnSetFocus>(),
         OnMessage<WM_KILLFOCUS, &VQK_Edit::OnKillFocus>(),
         OnMessage<WM_TIMER, &VQK_Edit::OnTimer>(),
+        OnMessage<WM_IME_COMPOSITION, &VQK_Edit::OnComposition>(),
         OnMessage<WM_SIZE, &VQK_Edit::OnChange>(),
         OnMessage<WM_ENABLE, &VQK_Edit::OnChange>(),
         OnMessage<EM_SETSEL, &VQK_Edit::OnChange>(),
@@ -79,6 +80,7 @@ void VQK_Edit::OnSetFocus() {
 
 void VQK_Edit::OnKillFocus() {
     has_focus_ = false;
+    composition_ = {};
     KillTimer(window(), blink_timer);
     OnChange();
 }
@@ -89,6 +91,11 @@ void VQK_Edit::OnTimer(uintptr_t id) {
     caret_lit_ = !caret_lit_;
     caret_.Show(caret_lit_);
     Redraw();
+}
+
+void VQK_Edit::OnComposition(WParam, LParam composition) {
+    composition_ = *FromLParam<const Composition>(composition);
+    OnChange();
 }
 
 Point VQK_Edit::GetCharPos(size_t index) const {
@@ -115,9 +122,16 @@ int VQK_Edit::CharacterX(const std::string& text, size_t index) const {
         return left + GetCharPos(index).x;
     if (text.empty())
         return left;
-    size_t last = PreviousCharacter(text, text.size());
-    const int last_x = left + GetCharPos(last).x;
-    return last_x + ScreenFont::Of(GetWindowFont(window()))->Width(NextCharacter(text, last));
+    const size_t last = PreviousCharacter(text, text.size());
+    return left + GetCharPos(last).x + WidthOf(std::string_view(text).substr(last));
+}
+
+int VQK_Edit::WidthOf(std::string_view text) const {
+    const auto font = ScreenFont::Of(GetWindowFont(window()));
+    int width = 0;
+    for (size_t at = 0; at < text.size();)
+        width += font->Width(NextCharacter(text, at));
+    return width;
 }
 
 void VQK_Edit::Relayout() {
@@ -131,19 +145,38 @@ void VQK_Edit::Relayout() {
     Update();
 }
 
+// One line runs on past the right of its rectangle, which only must not be empty.
+void VQK_Edit::SetRun(Run run, std::string_view text, int left, Colour colour) {
+    const Rect rect = RectInParent();
+    runs_[run].Set(text, GetWindowFont(window()),
+                   IsWindowEnabled(window()) ? colour : look_.disabled_text, {},
+                   {left, rect.top, left + 1, rect.bottom});
+}
+
 void VQK_Edit::UpdateText(const Contents& contents) {
     const size_t bounds[] = {0, contents.start, contents.end, contents.text.size()};
-    const Rect rect = RectInParent();
-    for (size_t run = 0; run < run_count; run++) {
-        const std::string text = contents.text.substr(bounds[run], bounds[run + 1] - bounds[run]);
-        const int left = CharacterX(contents.text, bounds[run]);
-        const Colour colour = !IsWindowEnabled(window()) ? look_.disabled_text
-                              : run == in_selection      ? look_.selected_text
-                                                         : look_.text;
-        // One line runs on past the right of its rectangle, which only must not be empty.
-        runs_[run].Set(text, GetWindowFont(window()), colour, {},
-                       {left, rect.top, left + 1, rect.bottom});
-    }
+    for (const Run run : {before_selection, in_selection, after_selection})
+        SetRun(run, contents.text.substr(bounds[run], bounds[run + 1] - bounds[run]),
+               CharacterX(contents.text, bounds[run]),
+               run == in_selection ? look_.selected_text : look_.text);
+}
+
+// It stands in place of the selection, which it will replace, and that rectangle underlines it.
+// The plain edit has made no room for it, so all moves left as far as its cursor needs.
+void VQK_Edit::ShowComposition(const Contents& contents) {
+    const Rect area = TextArea();
+    const std::string_view composed = composition_.text;
+    const int to_cursor = WidthOf(composed.substr(0, composition_.cursor));
+    const int start = CharacterX(contents.text, contents.start);
+    const int left = std::min(start, area.right - 1 - to_cursor);
+    const int right = left + WidthOf(composed);
+    SetRun(before_selection, contents.text.substr(0, contents.start),
+           CharacterX(contents.text, 0) + left - start, look_.text);
+    SetRun(in_selection, composed, left, look_.text);
+    SetRun(after_selection, contents.text.substr(contents.end), right, look_.text);
+    selection_.Cover({left, area.bottom - 2, right, area.bottom - 1});
+    selection_.Show(true);
+    PlaceCaret(left + to_cursor);
 }
 
 void VQK_Edit::PlaceSelection(const Contents& contents) {
@@ -154,22 +187,25 @@ void VQK_Edit::PlaceSelection(const Contents& contents) {
                           CharacterX(contents.text, contents.end), area.bottom});
 }
 
-void VQK_Edit::PlaceCaret(const Contents& contents) {
-    has_caret_ = caret_lit_ = has_focus_ && contents.start == contents.end;
+void VQK_Edit::PlaceCaret(std::optional<int> x) {
+    has_caret_ = caret_lit_ = x.has_value();
     caret_.Show(has_caret_);
-    if (!has_caret_)
-        return;
-    const Rect area = TextArea();
-    const int x = CharacterX(contents.text, contents.start);
-    caret_.Cover({x, area.top, x + 1, area.bottom});
+    if (x)
+        caret_.Cover({*x, TextArea().top, *x + 1, TextArea().bottom});
 }
 
 void VQK_Edit::Update() {
     if (!IsJoined())
         return;
     const Contents contents = ReadContents();
-    UpdateText(contents);
-    PlaceSelection(contents);
-    PlaceCaret(contents);
+    if (!composition_.text.empty()) {
+        ShowComposition(contents);
+    } else {
+        const bool has_caret = has_focus_ && contents.start == contents.end;
+        UpdateText(contents);
+        PlaceSelection(contents);
+        PlaceCaret(has_caret ? std::optional(CharacterX(contents.text, contents.start))
+                             : std::nullopt);
+    }
     Redraw();
 }

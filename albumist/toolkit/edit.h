@@ -1,6 +1,6 @@
 // A field for one line of text. The plain edit underneath does all the editing and tells the
 // parent, who only never hears EN_UPDATE; text, selection and caret are read back from it and shown
-// here.
+// here, and so is the text that an input method is still making up.
 //
 //     VQK_SkinControl<VQK_Edit>(root, dialog, IDC_COPIES, GetUIFontDesc(), VQK_spin_edit);
 #pragma once
@@ -50,13 +50,17 @@ private:
     void OnSetFocus();
     void OnKillFocus();
     void OnTimer(uintptr_t id);
+    void OnComposition(platform::WParam, platform::LParam composition);
 
     Contents ReadContents() const;
     platform::Rect TextArea() const;
     int CharacterX(const std::string& text, size_t index) const;
+    int WidthOf(std::string_view text) const;
+    void SetRun(Run run, std::string_view text, int left, platform::Colour colour);
     void UpdateText(const Contents& contents);
+    void ShowComposition(const Contents& contents);
     void PlaceSelection(const Contents& contents);
-    void PlaceCaret(const Contents& contents);
+    void PlaceCaret(std::optional<int> x);
     void Update();
 
     VQK_EditLook look_;
@@ -68,6 +72,7 @@ private:
     VWDX_Node text_area_;
     VWDX_Node clipped_text_;
     std::optional<VQK_FrameSkin> frame_skin_;
+    platform::Composition composition_;
     bool has_focus_ = false;
     bool has_caret_ = false;
     bool caret_lit_ = false;

@@ -74,6 +74,24 @@ TEST_F(SkinnedEdit, TheCaretStaysInSightInALongText) {
     EXPECT_EQ(ColourAt(*edit, {0, 12}), skins::line);
 }
 
+TEST_F(SkinnedEdit, WhatAnInputMethodMakesUpShowsUnderlinedAtTheCaret) {
+    const auto underlined = [&](int x) { return ColourAt(*edit, {x, 20}) == skins::accent; };
+    host.Click(Middle(*edit));
+    host.Type("ab");
+    host.Key(VK_LEFT);
+    host_event::Composing("nnnn", 2);
+    host.RunUntilIdle();
+    EXPECT_EQ(Columns(skins::red).first, XOf(1) + WidthOf("nn"));
+    EXPECT_TRUE(underlined(XOf(1)) && underlined(XOf(1) + WidthOf("nnnn") - 1));
+    EXPECT_EQ(GetWindowText(*edit), "ab");
+
+    host_event::Composing(std::string(30, 'n'), 30);
+    EXPECT_EQ(Columns(skins::red).first, 97);
+    host_event::Composing("", 0);
+    EXPECT_FALSE(underlined(20));
+    EXPECT_EQ(Columns(skins::red).first, XOf(1));
+}
+
 TEST_F(SkinnedEdit, ASpinControlClosesItsFrameAndSteps) {
     AddControl("Edit", 11, {20, 60, 100, 84});
     const WindowHandle plain =

@@ -1,6 +1,7 @@
 // The frame with its menus, bars and views.
 
 #include "albumist/language/application.h"
+#include "albumist/language/main_window.h"
 #include "albumist/screen/bridge/shapes.h"
 #include "albumist/toolkit/dialog_bar.h"
 #include "albumist/toolkit/layout.h"
@@ -9,6 +10,7 @@
 #include "albumist/toolkit/toolkit_test.h"
 #include "albumist/toolkit/view.h"
 #include "platform/classes/command_ids.h"
+#include "platform/controls/tool_tip.h"
 #include "platform/dialogs/menu_bar.h"
 
 using namespace platform;
@@ -151,6 +153,19 @@ TEST(SkinnedKeys, TheKeysThatEditAreLeftToAField) {
                                             testing::Field(&Accelerator::command, 4u)));
 }
 
+TEST_F(SkinnedFrame, AFieldWithTheFocusKeepsItsKeysFromTheFrame) {
+    FrameWithMenus main;
+    ASSERT_TRUE(main.LoadFrame(IDA_MAIN, default_frame_style | WS_VISIBLE));
+    const auto has = [&](uint32_t command) {
+        return std::ranges::count(*main.GetDefaultAccelerator(), command, &Accelerator::command) >
+               0;
+    };
+    SetFocus(AddControl("Edit", 1, {0, 0, 90, 24}, "", 0, main));
+    EXPECT_TRUE(has(ID_FILE_SAVE) && !has(ID_EDIT_COPY));
+    SetFocus(main);
+    EXPECT_TRUE(has(ID_EDIT_COPY));
+}
+
 TEST_F(SkinnedFrame, F1AsksAboutTheOpenMessage) {
     frame.prompt_context = 77;
     SetFocus(frame);
@@ -167,6 +182,12 @@ TEST_F(SkinnedFrame, ABarTakesTheSizeOfItsLayout) {
     CL_Container(CL_Kind::row, side).Place({0, 0, 50, 0});
     EXPECT_EQ(ColourAt(frame, {4 + 349, 300}), skins::ground);
     EXPECT_EQ(ColourAt(frame, {4 + 350, 300}), skins::tint);
+    ToolTipText tip;
+    tip.code = TTN_NEEDTEXT;
+    tip.flags = TTF_IDISHWND;
+    tip.id = AddControl("Button", ID_FILE_SAVE, {}, "", 0, side);
+    side.SendMessage(WM_NOTIFY, tip.id, AsLParam(&tip));
+    EXPECT_EQ(tip.text, "Save");
     frame.ShowControlBar(side, false, false);
     EXPECT_EQ(ColourAt(frame, {4 + 350, 300}), skins::ground);
 }
@@ -218,6 +239,12 @@ TEST_F(SkinnedFrame, APlainViewStepsByTenthsAndSurvivesHavingNoRoom) {
     host.Click({100 + 4 + 395, 100 + 64 + 295});
     host.RunUntilIdle();
     EXPECT_EQ(GetScrollPos(view, SB_HORZ), 40);
+    host.MovePointer(Middle(view));
+    for (const auto& [notches, position] : {std::pair(-1, 160), {1, 40}}) {
+        host.Wheel(notches);
+        host.RunUntilIdle();
+        EXPECT_EQ(GetScrollPos(view, SB_HORZ), position);
+    }
     MoveWindow(view, {0, 0, 32, 40});
     view.SendMessage(WM_NCLBUTTONDOWN, VQK_THUMB + VQK_horizontal_parts, MakeLong(120, 200));
     view.SendMessage(WM_MOUSEMOVE, MK_LBUTTON, MakeLong(50, 0));

@@ -115,6 +115,9 @@ void VQK_ImageButton::ShowPicture(const RC_Ptr<VWDC_Image>& picture) {
 }
 
 void VQK_ImageButton::OnPressedChanged(bool pressed) {
-    if (photo_leaf_)
-        photo_leaf_.MoveTo(GetContentRect().corner() + (pressed ? Point{1, 1} : Point()));
+    if (!photo_leaf_)
+        return;
+    Rect place = MakeRect({}, photo_->size());
+    UT_FitRectInRect(place, GetContentRect(), false);
+    photo_leaf_.MoveTo(place.corner() + (pressed ? Point{1, 1} : Point()));
 }

@@ -209,7 +209,7 @@ void VQK_ImageCategoryList::LayOut() {
     if (!IsJoined())
         return;
     pane_->LaidOut();
-    pane_->frame().SetState(IsWindowEnabled(window()) ? VQK_NORMAL : VQK_DISABLED);
+    pane_->SetEnabled(IsWindowEnabled(window()));
     ScrollBy(0);
     for (const auto& [entry, rect] : categories_.Between(offset_, offset_ + visible_height())) {
         if (entry.item)

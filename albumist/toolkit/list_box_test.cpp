@@ -161,6 +161,19 @@ TEST_F(SkinnedRows, AClickAnywhereOnAnItemTurnsItsCheckOver) {
     EXPECT_EQ(ColourAt(list, in_second_box), skins::ground);
 }
 
+TEST_F(SkinnedRows, TheWheelTurnsTheListUnderThePointerWhoeverHasTheFocus) {
+    VQK_CheckListBox& list = MakeCheckList(12);
+    const WindowHandle field = AddControl("Edit", id + 1, {20, 150, 120, 174});
+    SetFocus(field);
+    host.Click(Middle(list));
+    host.Wheel(-1);
+    host.MovePointer(Middle(field));
+    host.Wheel(-1);
+    host.RunUntilIdle();
+    EXPECT_EQ(list.SendMessage(LB_GETTOPINDEX), 3);
+    EXPECT_EQ(GetFocus(), field);
+}
+
 TEST_F(SkinnedRows, TheCurrentItemFollowsClicksKeysAndRemovals) {
     VQK_CheckListBox& list = MakeCheckList(8);
     host.Click(OnPart(list, VQK_PAGE_FORWARD));

@@ -29,6 +29,12 @@ void VQK_ListPane::Place(const Rect& rect, bool with_bar) {
     clipped_items_.MoveTo(area.corner());
 }
 
+// A disabled bar is blank, and would be a white strip on the grey of a disabled frame.
+void VQK_ListPane::SetEnabled(bool enabled) {
+    frame_.SetState(enabled ? VQK_NORMAL : VQK_DISABLED);
+    bar_.GetNode().Show(enabled);
+}
+
 Rect VQK_ListPane::bar_rect() const {
     return {area_.right, area_.top, area_.right + system_metrics.scroll_width, area_.bottom};
 }

@@ -17,11 +17,11 @@ public:
                  const VQK_ScrollBarIds& bar_ids, int margin);
 
     void Place(const platform::Rect& rect, bool with_bar);
+    void SetEnabled(bool enabled);
     const platform::Rect& area() const { return area_; }
     platform::Rect bar_rect() const;
     int track_length() const; // Between the bar's arrows.
 
-    VQK_FrameSkin& frame() { return frame_; }
     VQK_ScrollBar& bar() { return bar_; }
     VWDX_Node& items() { return items_; } // They count from the corner of the area.
 

@@ -2,7 +2,10 @@
 
 #include <unordered_map>
 
+#include "albumist/skins/container.h"
+#include "albumist/skins/skins.h"
 #include "platform/draw/density.h"
+#include "platform/windows/caption.h"
 
 RC_Ptr<VWDC_Image> VQK_LoadPicture(int id) {
     if (id == 0)
@@ -13,4 +16,9 @@ RC_Ptr<VWDC_Image> VQK_LoadPicture(int id) {
     if (!picture || picture->density() != platform::GetDensity())
         picture = VWDC_Image::FromResource(nullptr, id);
     return picture;
+}
+
+void VQK_InstallProgramIcon() {
+    if (const auto file = VWDC_SkinResources().Find(skins::icon_type, IDB_PROGRAM_ICON))
+        platform::SetProgramIcon(platform::ReadIconFile(*file));
 }

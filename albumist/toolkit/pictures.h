@@ -5,3 +5,6 @@
 
 // Null for the number 0; a number without a picture throws. For the thread of the windows.
 RC_Ptr<VWDC_Image> VQK_LoadPicture(int id);
+
+// Before the first window: the desktop and the captions of plain dialogs show it from now on.
+void VQK_InstallProgramIcon();

@@ -24,7 +24,9 @@ using PlainWindows = ToolkitTest;
 struct OptionalPage : UT_WizardPage {
     OptionalPage(unsigned id, bool is_included) : UT_WizardPage(id), included(is_included) {}
     bool IsIncluded() override { return included; }
+    bool CanGoNext() override { return ready; }
     bool included;
+    bool ready = true;
 };
 
 class AskingWizard : public UT_WizardDialog {
@@ -79,6 +81,24 @@ TEST_F(PlainWindows, AWizardPassesOverExcludedPages) {
     EXPECT_EQ(broken.DoModal(), IDC_WIZARD_CANCEL);
 }
 
+TEST_F(PlainWindows, CancelIsTheDefaultOnlyWhileNextCannotBe) {
+    AskingWizard wizard;
+    auto& page = wizard.AddPage(std::make_unique<OptionalPage>(IDD_PROGRESS, true));
+    const auto cancel_is_default = [&](bool ready) {
+        page.ready = ready;
+        wizard.RefreshButtons();
+        return GetWindowStyle(GetDlgItem(wizard, IDC_WIZARD_CANCEL)) & BS_DEFPUSHBUTTON;
+    };
+    host.Then([&] {
+        SetFocus(GetDlgItem(wizard, IDC_WIZARD_NEXT));
+        EXPECT_TRUE(cancel_is_default(false));
+        SetFocus(GetDlgItem(page, IDCANCEL));
+        EXPECT_FALSE(cancel_is_default(true));
+        wizard.Press(IDC_WIZARD_CANCEL);
+    });
+    EXPECT_EQ(wizard.DoModal(), IDCANCEL);
+}
+
 TEST_F(PlainWindows, AProgressDialogShowsWhatItsClientHears) {
     const auto client = RC_Make<UT_ProgressClient>();
     DLG_ProgressDialog progress(0, "Title", "Wait", client);
@@ -89,6 +109,26 @@ TEST_F(PlainWindows, AProgressDialogShowsWhatItsClientHears) {
         host.Key(VK_ESCAPE);
     });
     EXPECT_EQ(progress.DoModal(), IDCANCEL);
+}
+
+TEST_F(PlainWindows, TheirFrameIsThatOfASkinnedDialog) {
+    DLG_ProgressDialog plain(0, "", "", nullptr);
+    ASSERT_TRUE(plain.Create(IDD_PROGRESS));
+    const Size size = GetWindowRect(plain).size();
+    OpenDialog(size, WS_CAPTION | WS_SYSMENU | DS_MODALFRAME);
+    MoveWindow(plain, MakeRect({600, 100}, size));
+    ShowWindow(plain, SW_SHOW);
+    EXPECT_TRUE(*GetWindowRgn(plain) == *GetWindowRgn(dialog));
+
+    const Point beside_cross = {size.width - 19, 9};
+    for (const WindowHandle window : {plain.window(), dialog.window()}) {
+        EXPECT_EQ(ColourAt(window, {200, 0}), skins::line);
+        EXPECT_EQ(ColourAt(window, {200, 9}), skins::ground);
+        host.MovePointer(GetWindowRect(window).corner() + beside_cross);
+        EXPECT_EQ(ColourAt(window, beside_cross), skins::red);
+        host.MovePointer(Middle(window));
+        EXPECT_EQ(ColourAt(window, beside_cross), skins::ground);
+    }
 }
 
 TEST_F(PlainWindows, AFolderIsChosen) {

@@ -10,6 +10,7 @@ const MessageMap& VQK_SliderCtrl::GetMessageMap() const {
         OnMessage<WM_LBUTTONDOWN, &VQK_SliderCtrl::OnLButtonDown>(),
         OnMessage<WM_LBUTTONDBLCLK, &VQK_SliderCtrl::OnLButtonDown>(),
         OnMessage<WM_CAPTURECHANGED, &VQK_SliderCtrl::OnCaptureChanged>(),
+        OnMessage<WM_ENABLE, &VQK_SliderCtrl::OnChange>(),
         OnMessage<TBM_SETPOS, &VQK_SliderCtrl::OnChange>(),
     };
     static const MessageMap map = {entries, &VQK_ChildWindow::GetMessageMap()};
@@ -22,6 +23,7 @@ void VQK_SliderCtrl::Init(VQK_Root& root, const VQK_StateIds& thumb_ids,
     GetContent().AppendChild(thumb_.emplace(GetDisplay(), thumb_ids, false).GetNode());
     GetContent().AppendChild(channel_.emplace(GetDisplay(), channel_ids).GetNode());
     channel_->SetState(VQK_NORMAL);
+    has_disabled_thumb_ = thumb_ids[VQK_DISABLED] != 0;
 }
 
 // ---- Following the plain track bar
@@ -103,6 +105,7 @@ void VQK_SliderCtrl::UpdateThumb() {
     if (over)
         TrackMouseEvent(window(), TME_LEAVE);
     thumb_->Place(ToParent(rect));
-    thumb_->SetState(dragging_ ? VQK_PRESSED : over ? VQK_HOVER : VQK_NORMAL);
+    const VQK_State by_mouse = dragging_ ? VQK_PRESSED : over ? VQK_HOVER : VQK_NORMAL;
+    thumb_->SetState(has_disabled_thumb_ && !IsWindowEnabled(window()) ? VQK_DISABLED : by_mouse);
     Redraw();
 }

@@ -38,6 +38,7 @@ private:
 
     std::optional<VQK_StateImageSet> thumb_;
     std::optional<VQK_FrameSkin> channel_;
+    bool has_disabled_thumb_ = false; // The standard one has no such picture.
     bool dragging_ = false;
     bool moved_ = false; // Since the drag began.
 };

@@ -346,6 +346,25 @@ const RuntimeClass& VQK_View::GetRuntimeClass() const {
     return RuntimeClassOf<VQK_View>();
 }
 
+const MessageMap& VQK_View::GetMessageMap() const {
+    static constexpr MessageEntry entries[] = {
+        OnMessage<WM_MOUSEWHEEL, &VQK_View::OnMouseWheel>(),
+    };
+    static const MessageMap map = {entries, &VQK_SkinnedView::GetMessageMap()};
+    return map;
+}
+
+bool VQK_View::OnMouseWheel(uint32_t keys, int turn, Point) {
+    constexpr int notch = 120;
+    const uint32_t style = GetWindowStyle(window());
+    if (!(style & (WS_VSCROLL | WS_HSCROLL)))
+        return true;
+    const bool sideways = style & WS_HSCROLL && (keys & MK_SHIFT || !(style & WS_VSCROLL));
+    const VQK_Axis axis = sideways ? VQK_Axis::horizontal : VQK_Axis::vertical;
+    const int distance = -turn * VQK_GetWheelScrollLines() * GetSteps(axis).line / notch;
+    return OnScrollBy(Along(axis, Size{distance, 0}, Size{0, distance}));
+}
+
 VQK_View::Steps VQK_View::GetSteps(VQK_Axis axis) const {
     const int page = GetScrollInfo(window(), SystemBar(axis)).page;
     return {std::max(page / 10, 1), page};

@@ -97,7 +97,10 @@ public:
 
 protected:
     Steps GetSteps(VQK_Axis axis) const override;
+    const platform::MessageMap& GetMessageMap() const override;
     void OnSize(uint32_t, int, int) { Default(); }
+    // Up and down; sideways with Shift, or when there is no other way to go.
+    bool OnMouseWheel(uint32_t keys, int turn, Point on_screen);
 };
 
 // Its bars come and go by SetScrollSizes.

@@ -45,6 +45,7 @@ void UT_WizardPage::OnSysCommand(uint32_t command, LParam) {
 
 const MessageMap& UT_WizardDialog::GetMessageMap() const {
     static constexpr MessageEntry entries[] = {
+        OnMessage<WM_SYSCOMMAND, &UT_WizardDialog::OnSysCommand>(),
         OnCommand<&UT_WizardDialog::OnNext>(IDC_WIZARD_NEXT),
         OnCommand<&UT_WizardDialog::OnBack>(IDC_WIZARD_BACK),
         OnCommand<&UT_WizardDialog::OnCancelButton>(IDC_WIZARD_CANCEL),
@@ -84,6 +85,12 @@ void UT_WizardDialog::OnOK() {
 void UT_WizardDialog::OnCancel() {
     if (!GetCurrentPage() || GetCurrentPage()->CanCancel())
         UT_HelpfulDialog::OnCancel();
+}
+
+void UT_WizardDialog::OnSysCommand(uint32_t command, LParam point) {
+    if ((command & 0xFFF0) == SC_CONTEXTHELP && GetCurrentPage())
+        GetCurrentPage()->SendMessage(WM_SYSCOMMAND, command, point);
+    Default();
 }
 
 void UT_WizardDialog::OnNext() {
@@ -126,8 +133,10 @@ void UT_WizardDialog::UpdateButtons() {
     const WindowHandle back = GetDlgItem(window(), IDC_WIZARD_BACK);
     const WindowHandle cancel = GetDlgItem(window(), IDC_WIZARD_CANCEL);
     EnableWindow(back, *current_page_ != 0 && page->CanGoBack());
-    if (!IsWindowEnabled(back))
-        platform::SendMessage(back, BM_SETSTYLE, BS_PUSHBUTTON, true);
+    // These two are the default only as long as they stand in for Next.
+    for (const WindowHandle button : {back, cancel})
+        if (button != GetFocus() || !IsWindowEnabled(button))
+            platform::SendMessage(button, BM_SETSTYLE, BS_PUSHBUTTON, true);
     EnableWindow(next, page->CanGoNext());
     EnableWindow(cancel, page->CanCancel());
 

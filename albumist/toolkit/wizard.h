@@ -70,6 +70,7 @@ protected:
 private:
     void UpdateButtons();
     void ShowPage(size_t index, uintptr_t focused_button);
+    void OnSysCommand(uint32_t command, platform::LParam point);
     void OnCancelButton() { OnCancel(); }
 
     std::optional<size_t> current_page_;

@@ -18,8 +18,8 @@ constexpr Rect palette_place = {12, 12, 12 + columns* cell, 12 + palette_rows* c
 constexpr Rect own_place = {12, 170, 12 + columns* cell, 170 + 2 * cell};
 constexpr Rect field_place = {204, 12, 204 + 180, 12 + 132};
 constexpr Rect light_place = {392, 12, 408, 144};
-constexpr Rect sample_place = {204, 156, 264, 214};
-constexpr Size dialog_size = {420, 262};
+constexpr Rect sample_place = {204, 156, 300, 236};
+constexpr Size dialog_size = {420, 286};
 
 enum Control : uint32_t { red_field = 101, green_field, blue_field, add_button, own_label };
 
@@ -70,14 +70,20 @@ Rect CellPlace(const Rect& grid, int column, int row) {
 }
 
 void DrawCell(DeviceContext& context, const Rect& place, Colour colour, bool chosen) {
-    context.FillRect(place, colour);
-    context.FrameRect(place, CreateSolidBrush(GetSysColor(COLOR_BTNSHADOW)));
-    if (chosen)
-        context.FrameRect(Inflate(place, 2, 2), CreateSolidBrush(GetSysColor(COLOR_HIGHLIGHT)));
+    constexpr int corner = 8;
+    constexpr int ring = 2;
+    context.SelectPen({Pen::solid, 1, GetSysColor(COLOR_BTNSHADOW)});
+    context.SelectBrush(CreateSolidBrush(colour));
+    context.RoundRect(place, corner, corner);
+    if (!chosen)
+        return;
+    context.SelectPen({Pen::solid, ring, GetSysColor(COLOR_HIGHLIGHT)});
+    context.SelectBrush(GetHollowBrush());
+    context.RoundRect(Inflate(place, ring, ring), corner + 2 * ring, corner + 2 * ring);
 }
 
 void DrawField(DeviceContext& context, const Hsl& chosen) {
-    constexpr int step = 4;
+    constexpr int step = 2;
     for (int y = field_place.top; y < field_place.bottom; y += step)
         for (int x = field_place.left; x < field_place.right; x += step)
             context.FillRect(
@@ -143,8 +149,8 @@ intptr_t CColorDialog::DoModal() {
     constexpr StandardText names[] = {text_red, text_green, text_blue};
     for (uint32_t i = 0; i < 3; i++) {
         dialog.controls.push_back(control("Static", 201 + i, SS_RIGHT, names[i]));
-        dialog.controls.push_back(
-            control("Edit", red_field + i, WS_TABSTOP | WS_BORDER | ES_NUMBER, names[i]));
+        dialog.controls.push_back(control("Edit", red_field + i, WS_TABSTOP | ES_NUMBER, names[i]));
+        dialog.controls.back().extended_style = WS_EX_CLIENTEDGE;
     }
     dialog.controls.push_back(control("Button", add_button, WS_TABSTOP, text_add_own_colour));
     dialog.controls.push_back(control("Static", own_label, 0, text_own_colours));
@@ -161,14 +167,14 @@ intptr_t CColorDialog::DoModal() {
 void CColorDialog::Arrange() {
     const auto place = [&](uint32_t id, Rect rect) { MoveWindow(GetDlgItem(window(), id), rect); };
     for (int i = 0; i < 3; i++) {
-        const int y = 154 + i * 22;
-        place(static_cast<uint32_t>(201 + i), {272, y + 3, 330, y + 20});
-        place(static_cast<uint32_t>(red_field + i), {336, y, 376, y + 20});
+        const int y = 156 + i * 28;
+        place(static_cast<uint32_t>(201 + i), {304, y + 3, 354, y + 24});
+        place(static_cast<uint32_t>(red_field + i), {360, y, 408, y + 24});
     }
-    place(own_label, {12, 152, 188, 168});
-    place(add_button, {12, 226, 188, 250});
-    place(IDOK, {230, 226, 314, 250});
-    place(IDCANCEL, {322, 226, 406, 250});
+    place(own_label, {14, 150, 188, 168});
+    place(add_button, {14, 218, 186, 242});
+    place(IDOK, {260, 250, 332, 274});
+    place(IDCANCEL, {336, 250, 408, 274});
     const Rect frame =
         AdjustWindowRectEx(MakeRect({0, 0}, dialog_size), GetWindowStyle(window()), false, 0);
     const Rect before = GetWindowRect(window());

@@ -269,14 +269,19 @@ void Button::PaintFace(DeviceContext& context) const {
                                    : Look::normal;
     const Rect all = client();
     if (HasMark()) {
+        constexpr int gap = 8;
         const int top = (style() & BS_VCENTER) == BS_TOP ? 1 : (all.height() - check_mark_size) / 2;
         DrawCheckMark(context, MakeRect({0, top}, {check_mark_size, check_mark_size}),
-                      kind() == BS_AUTORADIOBUTTON, check_, look);
-        PaintText(context, {check_mark_size + 5, 0, all.right, all.bottom});
+                      kind() == BS_AUTORADIOBUTTON, check_,
+                      look == Look::normal && HasFocus() ? Look::hot : look);
+        PaintText(context, {check_mark_size + gap, 0, all.right, all.bottom});
         return;
     }
     const bool accented = HasFocus() || kind() == BS_DEFPUSHBUTTON;
-    DrawButtonBox(context, all, check_ && look != Look::disabled ? Look::pressed : look, accented);
+    const Look box = check_ && look != Look::disabled ? Look::pressed : look;
+    DrawButtonBox(context, all, box, accented);
+    if (box == Look::hot)
+        context.SetTextColor(GetTheme().accent_text);
     PaintText(context, Inflate(all, -GetTheme().padding, -2));
 }
 
@@ -295,9 +300,6 @@ void Button::PaintText(DeviceContext& context, Rect place) const {
     const int shift = down == BS_TOP ? 0 : down == BS_BOTTOM ? spare : spare / 2;
     place.top += std::max(shift, 0);
     context.DrawText(text, place, flags);
-    if (HasFocus() && HasMark() && !text.empty())
-        context.DrawFocusRect(
-            Inflate(MakeRect(place.corner(), {needed.width(), needed.height()}), 2, 0));
 }
 
 } // namespace

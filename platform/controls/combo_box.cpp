@@ -10,6 +10,7 @@ namespace platform {
 namespace {
 
 constexpr int field_border = 3;
+constexpr int field_text_inset = 5;
 constexpr int arrow_width = 20;
 constexpr int items_without_height = 8; // In a list that was given no room.
 
@@ -434,8 +435,11 @@ void ComboBox::Paint() {
     const Theme& theme = GetTheme();
     const Rect all = client();
     context.FillRect(all, AskColours(WM_CTLCOLORSTATIC, context));
-    const Look look = !IsEnabled() ? Look::disabled : hot_ ? Look::hot : Look::normal;
-    DrawButtonBox(context, all, look, HasFocus() || open_);
+    const Look look = !IsEnabled()         ? Look::disabled
+                      : open_              ? Look::pressed
+                      : hot_ || HasFocus() ? Look::hot
+                                           : Look::normal;
+    DrawChoiceBox(context, all, look);
     const Colour ink = IsEnabled() ? theme.text : theme.grey_text;
     DrawArrow(context, {all.right - arrow_width, 0, all.right, all.bottom}, Direction::down, ink);
     const Rect field = {field_border, field_border, all.right - arrow_width,
@@ -447,7 +451,7 @@ void ComboBox::Paint() {
     context.SelectFont(font());
     context.SetTransparent(true);
     context.SetTextColor(ink);
-    context.DrawText(Text(), Inflate(field, -3, 0),
+    context.DrawText(Text(), Inflate(field, -field_text_inset, 0),
                      DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
 }
 

@@ -461,7 +461,7 @@ void Edit::Paint() {
     context.TextOut({Left(0), Top()}, now_.text);
     if (start() != end() && (HasFocus() || Has(ES_NOHIDESEL))) {
         const Rect selection = {Left(start()), Top(), Left(end()), Top() + LineHeight()};
-        context.FillRect(selection, HasFocus() ? theme.accent : theme.faded_selection);
+        context.FillRect(selection, HasFocus() ? theme.text : theme.faded_selection);
         context.IntersectClipRect(selection);
         context.SetTextColor(HasFocus() ? theme.accent_text : theme.text);
         context.TextOut({Left(0), Top()}, now_.text);

@@ -357,13 +357,10 @@ void ListBox::DrawOne(DeviceContext& context, int index, uint32_t action) const 
     const Theme& theme = GetTheme();
     const Rect place = PlaceOf(index);
     const Colour text = context.text_colour();
-    const bool active = HasFocus() || GetOwner().type == ODT_COMBOBOX;
-    if (selected) {
-        context.FillRect(place, active ? theme.accent : theme.faded_selection);
-        context.SetTextColor(active ? theme.accent_text : theme.text);
-    } else if (!IsEnabled()) {
+    if (selected)
+        context.FillRect(place, theme.hot);
+    if (!IsEnabled())
         context.SetTextColor(theme.grey_text);
-    }
     context.DrawText(items_[index].text, Inflate(place, -theme.padding, 0),
                      DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
     if (focused && HasSeveral())

@@ -61,18 +61,26 @@ void ProgressBar::Paint() {
     const PaintStruct paint = BeginPaint(window());
     if (!paint.context)
         return;
-    const Theme& theme = GetTheme();
+    constexpr int thickness = 8;
+    DeviceContext& context = *paint.context;
+    const auto draw_rod = [&](const Rect& rect, Colour colour) {
+        context.SelectPen({.kind = Pen::none});
+        context.SelectBrush(CreateSolidBrush(colour));
+        context.RoundRect(rect, thickness, thickness);
+    };
     const Rect all = client();
-    paint.context->FillRect(all, theme.field);
-    paint.context->FrameRect(all, CreateSolidBrush(theme.line));
-    Rect done = Inflate(all, -2, -2);
+    context.FillRect(all, AskColours(WM_CTLCOLORSTATIC, context));
+    const bool upright = Has(PBS_VERTICAL);
+    const int spare = std::max((upright ? all.width() : all.height()) - thickness, 0) / 2;
+    Rect rod = upright ? Inflate(all, -spare, 0) : Inflate(all, 0, -spare);
+    draw_rod(rod, GetTheme().faint_line);
     const int64_t range = std::max<int64_t>(int64_t{maximum_} - minimum_, 1);
     const int64_t part = int64_t{position_} - minimum_;
-    if (Has(PBS_VERTICAL))
-        done.top = done.bottom - static_cast<int>(done.height() * part / range);
+    if (upright)
+        rod.top = rod.bottom - static_cast<int>(rod.height() * part / range);
     else
-        done.right = done.left + static_cast<int>(done.width() * part / range);
-    paint.context->FillRect(done, theme.accent);
+        rod.right = rod.left + static_cast<int>(rod.width() * part / range);
+    draw_rod(rod, GetTheme().accent);
 }
 
 } // namespace

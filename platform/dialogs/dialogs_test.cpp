@@ -152,6 +152,19 @@ TEST_F(Dialogs, MessageBoxAnswersWithItsButtons) {
     }
 }
 
+TEST_F(Dialogs, AMessageBoxShowsPathsInTheFormThatPeopleKnow) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"C:\\my photos\\a.jpg: no such file", "/my photos/a.jpg: no such file"},
+        {"From “C:\\a” to “C:\\b\\12\uF03A30.jpg”.\nA \\ stays.",
+         "From “/a” to “/b/12:30.jpg”.\nA \\ stays."},
+        {"D:\\elsewhere\\a.jpg", "D:\\elsewhere\\a.jpg"}};
+    for (const auto& [given, shown] : cases) {
+        host.message_box_answers = {IDOK};
+        MessageBox(0, given, "Test");
+        EXPECT_EQ(host.message_boxes.back().text, shown);
+    }
+}
+
 TEST_F(Dialogs, AMessageBoxGivesTheFocusBack) {
     const WindowHandle dialog = CreateDialog(Form(), {});
     ShowWindow(dialog, SW_SHOW);

@@ -3,18 +3,22 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/base/path.h"
 #include "platform/controls/button.h"
 #include "platform/dialogs/resource_module.h"
+#include "platform/draw/stroke.h"
 #include "platform/windows/host.h"
 #include "platform/windows/windows.h"
 
 namespace platform {
 namespace {
 
-constexpr int margin = 14; // In pixels, like all sizes here.
+constexpr int margin = 15; // In pixels, like all sizes here.
 constexpr int icon_size = 32;
-constexpr int button_height = 26;
-constexpr int button_gap = 8;
+constexpr int button_height = 24;
+constexpr int narrowest_button = 72;
+constexpr int button_gap = 4;
+constexpr int narrowest_box = 300;
 constexpr int widest_text = 460;
 constexpr uint32_t icon_mask = 0xF0;
 constexpr uintptr_t icon_id = 20;
@@ -56,9 +60,9 @@ std::vector<Button> ButtonsOf(uint32_t flags) {
 }
 
 Colour IconColour(uint32_t kind) {
-    return kind == MB_ICONERROR         ? RGB(200, 60, 50)
-           : kind == MB_ICONEXCLAMATION ? RGB(225, 155, 30)
-                                        : RGB(60, 120, 190);
+    return kind == MB_ICONERROR         ? RGB(217, 83, 74)
+           : kind == MB_ICONEXCLAMATION ? RGB(255, 194, 55)
+                                        : GetSysColor(COLOR_HIGHLIGHT);
 }
 
 // A disc with a sign in it.
@@ -67,20 +71,15 @@ void PaintIcon(DeviceContext& context, const Rect& place, uint32_t kind) {
     context.SelectBrush(CreateSolidBrush(IconColour(kind)));
     context.Ellipse(place);
     if (kind == MB_ICONERROR) {
-        const Rect cross = Inflate(place, -11, -11);
-        context.SelectPen({Pen::solid, 3, white});
-        const Point falling[] = {cross.corner(), {cross.right, cross.bottom}};
-        const Point rising[] = {{cross.left, cross.bottom}, {cross.right, cross.top}};
-        context.Polyline(falling);
-        context.Polyline(rising);
+        DrawStroke(context, place, {{-6, -6}, {6, 6}}, white);
+        DrawStroke(context, place, {{6, -6}, {-6, 6}}, white);
         return;
     }
     LogFont font = *GetDefaultGuiFont();
-    font.height = -22;
-    font.weight = 700;
+    font.height = -20;
     context.SelectFont(CreateFontIndirect(font));
     context.SetTransparent(true);
-    context.SetTextColor(white);
+    context.SetTextColor(kind == MB_ICONEXCLAMATION ? GetSysColor(COLOR_BTNTEXT) : white);
     const std::string_view sign = kind == MB_ICONQUESTION      ? "?"
                                   : kind == MB_ICONEXCLAMATION ? "!"
                                                                : "i";
@@ -146,17 +145,17 @@ void MessageBoxWindow::Arrange() {
     int row = -button_gap;
     for (const Button& button : buttons_) {
         const Size size = context->GetTextExtentPoint32(LoadStandardText(button.text));
-        widths.push_back(std::max(80, size.width + 24));
+        widths.push_back(std::max(narrowest_button, size.width + button_height));
         row += widths.back() + button_gap;
     }
     const bool has_icon = flags_ & icon_mask;
     const int text_left = margin + (has_icon ? icon_size + margin : 0);
-    const int width = std::max(text_left + text.width(), margin + row) + margin;
+    const int width = std::max({text_left + text.width(), margin + row, narrowest_box}) + margin;
     const int content = std::max(text.height(), has_icon ? icon_size : 0);
     icon_place_ = MakeRect({margin, margin}, {icon_size, icon_size});
     text_place_ = MakeRect({text_left, margin + (content - text.height()) / 2}, text.size());
 
-    int x = (width - row) / 2;
+    int x = width - margin - row;
     const int y = margin + content + margin;
     for (size_t i = 0; i < buttons_.size(); i++) {
         MoveWindow(GetDlgItem(window_, buttons_[i].id),
@@ -176,7 +175,7 @@ void MessageBoxWindow::Paint() {
     if (flags_ & icon_mask)
         PaintIcon(*paint.context, icon_place_, flags_ & icon_mask);
     paint.context->SelectFont(GetWindowFont(window_));
-    paint.context->SetTextColor(GetSysColor(COLOR_WINDOWTEXT));
+    paint.context->SetTextColor(GetSysColor(COLOR_BTNTEXT));
     paint.context->SetTransparent(true);
     paint.context->DrawText(text_, text_place_, DT_WORDBREAK | DT_NOPREFIX);
 }
@@ -213,16 +212,32 @@ LResult MessageBoxWindow::Handle(uint32_t message, WParam wparam, LParam lparam)
     }
 }
 
+// Libraries name a file as it was given to them. No name has a colon in that form, so a path ends
+// before the next one, or with its line; words that come along are not changed.
+std::string WithDisplayPaths(std::string_view text) {
+    constexpr std::string_view root = "C:\\";
+    std::string shown;
+    for (size_t start; (start = text.find(root)) != text.npos;) {
+        const size_t after_root = start + root.size();
+        const size_t end = std::min(
+            {text.find_first_of(":\n", after_root), text.find(root, after_root), text.size()});
+        shown += text.substr(0, start);
+        shown += DisplayPath(text.substr(start, end - start));
+        text.remove_prefix(end);
+    }
+    return shown += text;
+}
+
 } // namespace
 
 int MessageBox(WindowHandle owner, std::string_view text, std::string_view caption, uint32_t flags,
                std::function<void()> help) {
-    if (const auto answer =
-            GetHost().AnswerMessageBox(std::string(text), std::string(caption), flags))
+    const std::string shown = WithDisplayPaths(text);
+    if (const auto answer = GetHost().AnswerMessageBox(shown, std::string(caption), flags))
         return *answer;
     if (flags & icon_mask)
         MessageBeep();
-    return MessageBoxWindow(text, flags, std::move(help)).Show(owner, caption);
+    return MessageBoxWindow(shown, flags, std::move(help)).Show(owner, caption);
 }
 
 } // namespace platform

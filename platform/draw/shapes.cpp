@@ -11,6 +11,7 @@
 #include FT_STROKER_H
 
 #include "platform/draw/painter.h"
+#include "platform/draw/stroke.h"
 
 namespace platform {
 namespace {
@@ -108,14 +109,14 @@ void FillOutline(Painter& painter, FT_Outline& outline, Colour colour) {
         painter.Blend(rect, coverage.data(), rect.width(), colour);
 }
 
-void StrokeOutline(Painter& painter, FT_Outline& outline, double width, bool open, Colour colour) {
+void StrokeOutline(Painter& painter, FT_Outline& outline, double width, bool open, Colour colour,
+                   FT_Stroker_LineCap ends = FT_STROKER_LINECAP_BUTT) {
     FT_Stroker stroker = nullptr;
     if (FT_Stroker_New(ThreadLibrary(), &stroker) != 0)
         return;
     const std::unique_ptr<FT_StrokerRec_, decltype(&FT_Stroker_Done)> owner(stroker,
                                                                             &FT_Stroker_Done);
-    FT_Stroker_Set(stroker, std::lround(width * 32), FT_STROKER_LINECAP_BUTT,
-                   FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Stroker_Set(stroker, std::lround(width * 32), ends, FT_STROKER_LINEJOIN_ROUND, 0);
     FT_UInt points = 0;
     FT_UInt contours = 0;
     if (FT_Stroker_ParseOutline(stroker, &outline, open) != 0 ||
@@ -189,6 +190,24 @@ void DeviceContext::Polyline(std::span<const Point> points) {
     Painter painter(*this);
     Shape shape = PointShape(points, painter);
     Draw(painter, shape, nullptr, state_.pen, true);
+}
+
+void DrawStroke(DeviceContext& context, const Rect& place,
+                std::initializer_list<StrokePoint> points, Colour colour) {
+    constexpr double width = 1.5;
+    Painter painter(context);
+    const Rect on_surface = painter.ToSurface(place);
+    if (points.size() < 2 ||
+        Intersect(on_surface, {-farthest, -farthest, farthest, farthest}).empty())
+        return;
+    Shape shape(painter.density());
+    for (const StrokePoint& point : points)
+        shape.Add((on_surface.left + on_surface.right) / 2.0 + point.x,
+                  (on_surface.top + on_surface.bottom) / 2.0 + point.y);
+    shape.Close();
+    FT_Outline outline = shape.Outline();
+    StrokeOutline(painter, outline, width * painter.density(), true, colour,
+                  FT_STROKER_LINECAP_ROUND);
 }
 
 void DeviceContext::Polygon(std::span<const Point> points) {

@@ -28,13 +28,13 @@ public:
     OptionRows(const PrinterDescription& printer, const DEVMODE& mode)
         : printer_(printer), mode_(mode) {
         AddPapers();
-        Begin(print_field_orientation, "O&rientation");
+        Begin(print_field_orientation, "Orientation");
         Add("Portrait", &DEVMODE::dmOrientation, DMORIENT_PORTRAIT);
         Add("Landscape", &DEVMODE::dmOrientation, DMORIENT_LANDSCAPE);
         if (printer.has_extension)
             AddDriverOptions();
         if (printer.duplex) {
-            Begin(print_field_sides, "&Sides");
+            Begin(print_field_sides, "Sides");
             Add("One side", &DEVMODE::dmDuplex, DMDUP_SIMPLEX);
             Add("Both, turned over the long edge", &DEVMODE::dmDuplex, DMDUP_VERTICAL);
             Add("Both, turned over the short edge", &DEVMODE::dmDuplex, DMDUP_HORIZONTAL);
@@ -62,7 +62,7 @@ private:
     }
 
     void AddPapers() {
-        Begin(print_field_paper, "&Paper");
+        Begin(print_field_paper, "Paper");
         for (const PrinterPaper& paper : printer_.papers)
             Add(paper.name, &DEVMODE::dmPaperSize, paper.code);
         if (mode_.dmPaperSize == DMPAPER_USER)
@@ -79,18 +79,18 @@ private:
     }
 
     void AddDriverOptions() {
-        AddChoices(print_field_media_type, "Paper &type", printer_.media_types,
+        AddChoices(print_field_media_type, "Paper type", printer_.media_types,
                    &DriverOptions::media_type);
-        AddChoices(print_field_cartridge, "&Ink", printer_.cartridges, &DriverOptions::cartridge);
-        AddChoices(print_field_tray, "Tra&y", printer_.paper_sources, &DriverOptions::paper_source);
+        AddChoices(print_field_cartridge, "Ink", printer_.cartridges, &DriverOptions::cartridge);
+        AddChoices(print_field_tray, "Tray", printer_.paper_sources, &DriverOptions::paper_source);
         std::vector<PrinterChoice> qualities;
         for (const PrinterQuality& quality : printer_.qualities)
             qualities.push_back({quality.kind, quality.kind == quality_high    ? "Best"
                                                : quality.kind == quality_draft ? "Draft"
                                                                                : "Normal"});
-        AddChoices(print_field_quality, "&Quality", qualities, &DriverOptions::quality);
+        AddChoices(print_field_quality, "Quality", qualities, &DriverOptions::quality);
         if (printer_.CanPrintBorderless())
-            AddChoices(print_field_edge, "&Edges", {{0, "With a margin"}, {1, "Edge to edge"}},
+            AddChoices(print_field_edge, "Edges", {{0, "With a margin"}, {1, "Edge to edge"}},
                        &DriverOptions::borderless);
     }
 
@@ -106,7 +106,7 @@ public:
     DialogTemplate Template(const std::string& printer_name) const {
         std::vector<FieldRow> rows(rows_.begin(), rows_.end());
         if (printer_.max_copies > 1)
-            rows.push_back({print_field_copies, "&Copies"});
+            rows.push_back({print_field_copies, "Copies"});
         return MakeRowsDialog(printer_name, rows, false);
     }
 

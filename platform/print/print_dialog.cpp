@@ -94,7 +94,7 @@ Announcements& TheAnnouncements() {
 bool PrintDlg(WindowHandle owner, PRINTDLG& record) {
     PrinterChoiceDialog dialog(record);
     const DialogTemplate form = MakeRowsDialog(
-        "Print", {{print_field_printer, "&Printer"}, {print_field_copies, "&Copies"}}, true);
+        "Print", {{print_field_printer, "Printer"}, {print_field_copies, "Copies"}}, true);
     if (DialogBox(form, {owner, std::bind_front(&PrinterChoiceDialog::Handle, &dialog)}) != IDOK)
         return false;
     record = dialog.record;

@@ -11,8 +11,8 @@ namespace platform {
 
 DialogTemplate MakeRowsDialog(std::string caption, const std::vector<FieldRow>& rows,
                               bool options_button) {
-    constexpr int width = 226, edge = 7, row_height = 18, field_left = 72, open_list = 120;
-    constexpr int button_width = 50, button_height = 14, gap = 4;
+    constexpr int width = 226, edge = 7, row_height = 15, field_left = 72, open_list = 120;
+    constexpr int button_width = 36, button_height = 11, gap = 2;
     constexpr uint32_t shown = WS_CHILD | WS_VISIBLE;
     constexpr uint32_t field = shown | WS_TABSTOP;
 
@@ -23,10 +23,14 @@ DialogTemplate MakeRowsDialog(std::string caption, const std::vector<FieldRow>& 
     auto& controls = dialog.controls;
     int y = edge;
     for (const FieldRow& row : rows) {
-        controls.push_back({"Static", 0, shown, 0, row.label, {edge, y + 2, field_left - edge, 9}});
+        controls.push_back({"Static", 0, shown, 0, row.label, {edge, y + 1, field_left - edge, 9}});
         if (row.field == print_field_copies)
-            controls.push_back(
-                {"Edit", row.field, field | WS_BORDER | ES_NUMBER, 0, "", {field_left, y, 32, 13}});
+            controls.push_back({"Edit",
+                                row.field,
+                                field | ES_NUMBER,
+                                WS_EX_CLIENTEDGE,
+                                "",
+                                {field_left, y, 32, button_height}});
         else
             controls.push_back({"ComboBox",
                                 row.field,
@@ -42,7 +46,7 @@ DialogTemplate MakeRowsDialog(std::string caption, const std::vector<FieldRow>& 
             {"Button", id, field | style, 0, text, {x, y, button_width, button_height}});
     };
     if (options_button)
-        button(print_button_options, BS_PUSHBUTTON, "&Options...", edge);
+        button(print_button_options, BS_PUSHBUTTON, "Options...", edge);
     button(IDOK, BS_DEFPUSHBUTTON, "OK", width - edge - 2 * button_width - gap);
     button(IDCANCEL, BS_PUSHBUTTON, "Cancel", width - edge - button_width);
     dialog.place = {0, 0, width, y + button_height + edge};

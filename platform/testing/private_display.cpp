@@ -57,7 +57,7 @@ std::optional<int> Companion::WaitForExitCode() {
 PrivateDisplay::PrivateDisplay(const std::string& folder, int width, int height, int density) {
     const std::string number_file = folder + "/display";
     server_.emplace("Xvfb -noreset -displayfd 3 -screen 0 " + std::to_string(width * density) +
-                    "x" + std::to_string(height * density) + "x24 3>" + number_file);
+                    "x" + std::to_string(height * density) + "x24 2>/dev/null 3>" + number_file);
     std::string number;
     if (!Soon([&] {
             return (number = OutputOf("cat " + number_file + " 2>/dev/null")).ends_with('\n');

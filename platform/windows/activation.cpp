@@ -108,6 +108,8 @@ void LeaveWindow(WindowHandle handle, bool gone) {
     WindowHandle next_focus = 0;
     WindowHandle next_active = 0;
     bool had_focus = false;
+    std::vector<InputState::LeaveRequest> left;
+    bool had_caret = false;
     bool was_active = false;
     {
         const TreeLock tree;
@@ -121,9 +123,11 @@ void LeaveWindow(WindowHandle handle, bool gone) {
         };
         if (holds(state.capture))
             capture = std::exchange(state.capture, 0);
-        // A button whose click opens a dialog must still hear that the mouse has left it.
+        // A button whose click opens a dialog loses the mouse by that, and must hear of it.
         std::erase_if(state.leave_requests, [&](const InputState::LeaveRequest& request) {
-            return gone && holds(request.window);
+            if (!gone && holds(request.window))
+                left.push_back(request);
+            return holds(request.window);
         });
         // A window that is only disabled, as by a dialog before it, remembers which of its children
         // had the focus when it hears that another one is active. So that one keeps it till then.
@@ -133,9 +137,12 @@ void LeaveWindow(WindowHandle handle, bool gone) {
             next_focus = window->parent->handle;
         if (was_active)
             next_active = SuccessorOf(*window, tree);
-        if (gone && holds(state.caret.window))
-            state.caret = {};
+        had_caret = gone && holds(state.caret.window);
     }
+    for (const InputState::LeaveRequest& request : left)
+        PostMessage(request.window, request.frame ? WM_NCMOUSELEAVE : WM_MOUSELEAVE);
+    if (had_caret)
+        DestroyCaret();
     if (capture != 0)
         Notify(capture, WM_CAPTURECHANGED);
     if (was_active && next_active != 0)

@@ -179,7 +179,7 @@ BrushHandle ControlBackground(uint32_t message, DeviceContext& context) {
     const bool field = message == WM_CTLCOLOREDIT || message == WM_CTLCOLORLISTBOX;
     const Colour colour = GetSysColor(field ? COLOR_WINDOW : COLOR_BTNFACE);
     context.SetBkColor(colour);
-    context.SetTextColor(GetSysColor(field ? COLOR_WINDOWTEXT : COLOR_BTNTEXT));
+    context.SetTextColor(GetSysColor(COLOR_BTNTEXT));
     return CreateSolidBrush(colour);
 }
 
@@ -197,6 +197,7 @@ std::optional<LResult> HandleFrame(WindowHandle window, uint32_t message, WParam
         return 1;
     case WM_NCCALCSIZE: {
         Rect& rect = FromLParam<NcCalcSizeParams>(lparam)->client;
+        ShapeFrame(window, rect.size());
         rect = InsideFrame(rect, GetWindowStyle(window), GetWindowExStyle(window));
         return 0;
     }
@@ -206,9 +207,11 @@ std::optional<LResult> HandleFrame(WindowHandle window, uint32_t message, WParam
         PaintDefaultFrame(window);
         return 0;
     case WM_NCACTIVATE:
-        if (GetWindowStyle(window) & WS_CAPTION)
-            PaintDefaultFrame(window);
         return 1;
+    case WM_NCMOUSEMOVE:
+    case WM_NCMOUSELEAVE:
+        HoverFramePart(window, message == WM_NCMOUSEMOVE ? static_cast<int>(wparam) : HTNOWHERE);
+        return 0;
     case WM_NCLBUTTONDOWN:
         PressFramePart(window, static_cast<int>(wparam), PointOf(lparam));
         return 0;

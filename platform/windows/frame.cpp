@@ -1,5 +1,6 @@
 #include "platform/windows/frame.h"
 
+#include "platform/windows/caption.h"
 #include "platform/windows/input.h"
 #include "platform/windows/message_queue.h"
 #include "platform/windows/painting.h"
@@ -9,7 +10,10 @@
 namespace platform {
 namespace {
 
-constexpr int caption_buttons[] = {HTCLOSE, HTMAXBUTTON, HTMINBUTTON, HTHELP};
+// Twice the radius of the corners.
+constexpr int window_corner = 16;
+constexpr int field_corner = 12;
+constexpr std::string_view caption_mouse_property = "caption mouse";
 
 // How wide the border is on each side.
 int BorderOf(uint32_t style, uint32_t extended_style) {
@@ -18,8 +22,11 @@ int BorderOf(uint32_t style, uint32_t extended_style) {
         return system_metrics.frame;
     if ((style & WS_CAPTION) == WS_CAPTION || extended_style & WS_EX_DLGMODALFRAME)
         return system_metrics.frame - 1;
-    const uint32_t edges = WS_EX_CLIENTEDGE | WS_EX_STATICEDGE;
-    return style & (WS_BORDER | WS_DLGFRAME) || extended_style & edges ? system_metrics.border : 0;
+    if (extended_style & WS_EX_CLIENTEDGE) // Its round corners keep clear of the client area.
+        return 2 * system_metrics.border;
+    return style & (WS_BORDER | WS_DLGFRAME) || extended_style & WS_EX_STATICEDGE
+               ? system_metrics.border
+               : 0;
 }
 
 bool HasCaption(uint32_t style) {
@@ -40,24 +47,6 @@ struct Frame {
     Rect Caption() const {
         return {border, border, rect.right - border,
                 border + (HasCaption(style) ? system_metrics.caption_height : 0)};
-    }
-    // The buttons stand at the right, the one to close at the end.
-    Rect Button(int hit_code) const {
-        if (!HasCaption(style) || !(style & WS_SYSMENU))
-            return {};
-        int place = 0;
-        if (hit_code == HTMAXBUTTON && style & WS_MAXIMIZEBOX)
-            place = 1;
-        else if (hit_code == HTMINBUTTON && style & WS_MINIMIZEBOX)
-            place = style & WS_MAXIMIZEBOX ? 2 : 1;
-        else if (hit_code == HTHELP && extended_style & WS_EX_CONTEXTHELP &&
-                 !(style & (WS_MINIMIZEBOX | WS_MAXIMIZEBOX)))
-            place = 1;
-        else if (hit_code != HTCLOSE)
-            return {};
-        const Rect caption = Caption();
-        const int right = caption.right - place * system_metrics.caption_width;
-        return {right - system_metrics.caption_width, caption.top, right, caption.bottom};
     }
     Rect ScrollBar(int bar) const {
         const Rect inside = InsideFrame(rect, style, extended_style);
@@ -96,54 +85,28 @@ int EdgeHit(const Frame& frame, Point p) {
     return left ? HTLEFT : right ? HTRIGHT : top ? HTTOP : HTBOTTOM;
 }
 
-void DrawSign(DeviceContext& context, const Rect& button, int hit_code, bool restore) {
-    const int x = button.left + (button.width() - 9) / 2;
-    const int y = button.top + (button.height() - 9) / 2;
-    const BrushHandle ink = CreateSolidBrush(context.text_colour());
-    if (hit_code == HTHELP) {
-        context.SetTransparent(true);
-        context.SelectFont(GetCaptionFont());
-        context.DrawText("?", button, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
-    } else if (hit_code == HTMINBUTTON) {
-        context.FillRect({x, y + 7, x + 9, y + 8}, ink);
-    } else if (hit_code == HTMAXBUTTON) {
-        context.FrameRect(restore ? Rect{x, y + 2, x + 7, y + 9} : Rect{x, y, x + 9, y + 9}, ink);
-        if (restore) {
-            context.FillRect({x + 2, y, x + 9, y + 1}, ink);
-            context.FillRect({x + 8, y, x + 9, y + 7}, ink);
-        }
-    } else {
-        context.SelectPen({Pen::solid, 1, context.text_colour()});
-        const Point falling[] = {{x, y}, {x + 8, y + 8}};
-        const Point rising[] = {{x, y + 8}, {x + 8, y}};
-        context.Polyline(falling);
-        context.Polyline(rising);
+bool IsRoundWindow(uint32_t style) {
+    return HasCaption(style) && !(style & (WS_CHILD | WS_MAXIMIZE));
+}
+
+void DrawFrameBorder(DeviceContext& context, const Frame& frame) {
+    const Colour face = GetSysColor(COLOR_BTNFACE);
+    const Colour line = GetSysColor(COLOR_WINDOWFRAME);
+    const bool is_field = frame.style & WS_CHILD && frame.extended_style & WS_EX_CLIENTEDGE;
+    const bool is_round = IsRoundWindow(frame.style);
+    // The shape of a round window has steps, and what they leave outside the curve is the line's.
+    context.FillRect(frame.rect, is_round ? line : face);
+    if (is_field || is_round) {
+        const int corner = is_field ? field_corner : window_corner;
+        context.SelectPen({Pen::solid, 1, line});
+        context.SelectBrush(CreateSolidBrush(is_field ? GetSysColor(COLOR_WINDOW) : face));
+        context.RoundRect(frame.rect, corner, corner);
+    } else if (frame.border > 0) {
+        context.FrameRect(frame.rect, CreateSolidBrush(line));
     }
 }
 
-void DrawCaption(DeviceContext& context, WindowHandle window, const Frame& frame, int pressed) {
-    const bool active = GetActiveWindow() == window;
-    const Rect caption = frame.Caption();
-    context.FillRect(caption, GetSysColor(active ? COLOR_ACTIVECAPTION : COLOR_INACTIVECAPTION));
-    context.SetTextColor(GetSysColor(active ? COLOR_CAPTIONTEXT : COLOR_INACTIVECAPTIONTEXT));
-    int right = caption.right;
-    for (const int hit_code : caption_buttons) {
-        const Rect button = frame.Button(hit_code);
-        if (button.empty())
-            continue;
-        if (hit_code == pressed)
-            context.FillRect(button, GetSysColor(COLOR_BTNSHADOW));
-        DrawSign(context, button, hit_code, frame.style & WS_MAXIMIZE);
-        right = std::min(right, button.left);
-    }
-    context.SetTransparent(true);
-    context.SelectFont(GetCaptionFont());
-    context.DrawText(GetWindowText(window),
-                     {caption.left + 6, caption.top, right - 4, caption.bottom},
-                     DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
-}
-
-void PaintFrameParts(WindowHandle window, int pressed) {
+void PaintFrameParts(WindowHandle window) {
     const Frame frame(window);
     const WindowContext context = GetWindowDC(window);
     if (!context)
@@ -151,46 +114,49 @@ void PaintFrameParts(WindowHandle window, int pressed) {
     const Rect client = GetClientRect(window);
     const Point offset = ClientToScreen(window, Point()) - GetWindowRect(window).corner();
     context->ExcludeClipRect(Move(client, offset));
-    context->FillRect(frame.rect, GetSysColor(COLOR_BTNFACE));
-    if (frame.border > 0)
-        context->FrameRect(frame.rect, CreateSolidBrush(GetSysColor(COLOR_WINDOWFRAME)));
+    DrawFrameBorder(*context, frame);
     if (HasCaption(frame.style))
-        DrawCaption(*context, window, frame, pressed);
+        DrawCaption(*context, window, frame.Caption(),
+                    GetPropAs<CaptionMouse>(window, caption_mouse_property));
     for (const int bar : {SB_HORZ, SB_VERT})
         if (const Rect rect = frame.ScrollBar(bar); !rect.empty())
             DrawScrollBar(*context, rect, bar, GetScrollInfo(window, bar),
                           IsScrollBarEnabled(window, bar));
 }
 
+void ShowCaptionMouse(WindowHandle window, CaptionMouse mouse) {
+    if (GetPropAs<CaptionMouse>(window, caption_mouse_property) == mouse)
+        return;
+    SetProp(window, caption_mouse_property, mouse);
+    PaintFrameParts(window);
+}
+
 // Follows a pressed caption button; true when it is released on itself.
 bool FollowButton(WindowHandle window, int hit_code) {
     const auto is_over = [&](Point point) {
-        return Frame(window).Button(hit_code).Contains(point - GetWindowRect(window).corner());
+        return CaptionButtonRect(window, Frame(window).Caption(), hit_code)
+            .Contains(point - GetWindowRect(window).corner());
     };
+    const CaptionMouse held = {hit_code, true};
     SetCapture(window);
-    PaintFrameParts(window, hit_code);
-    bool over = true;
-    Message message;
-    while (GetCapture() == window) {
+    ShowCaptionMouse(window, held);
+    bool clicked = false;
+    for (Message message; GetCapture() == window;) {
         if (!GetMessage(message)) {
             PostQuitMessage(static_cast<int>(message.wparam));
-            return false;
+            break;
         }
         if (message.message == WM_LBUTTONUP) {
-            over = is_over(message.point);
+            clicked = is_over(message.point);
             ReleaseCapture();
-            PaintFrameParts(window, 0);
-            return over;
-        }
-        if (message.message != WM_MOUSEMOVE) {
+        } else if (message.message == WM_MOUSEMOVE) {
+            ShowCaptionMouse(window, is_over(message.point) ? held : CaptionMouse());
+        } else {
             DispatchMessage(message);
-        } else if (is_over(message.point) != over) {
-            over = !over;
-            PaintFrameParts(window, over ? hit_code : 0);
         }
     }
-    PaintFrameParts(window, 0);
-    return false;
+    ShowCaptionMouse(window, {});
+    return clicked;
 }
 
 } // namespace
@@ -230,18 +196,33 @@ int FrameHitTest(WindowHandle window, Point on_screen) {
     const Point point = on_screen - rect.corner();
     if (const int edge = EdgeHit(frame, point); edge != HTNOWHERE)
         return edge;
-    for (const int hit_code : caption_buttons)
-        if (frame.Button(hit_code).Contains(point))
-            return hit_code;
     if (frame.Caption().Contains(point))
-        return HTCAPTION;
+        return CaptionHitTest(window, frame.Caption(), point);
     if (frame.ScrollBar(SB_VERT).Contains(point))
         return HTVSCROLL;
     return frame.ScrollBar(SB_HORZ).Contains(point) ? HTHSCROLL : HTBORDER;
 }
 
 void PaintDefaultFrame(WindowHandle window) {
-    PaintFrameParts(window, 0);
+    PaintFrameParts(window);
+}
+
+void ShapeFrame(WindowHandle window, Size size) {
+    const uint32_t style = GetWindowStyle(window);
+    if (!HasCaption(style) || style & WS_CHILD)
+        return;
+    const Region shape =
+        CreateRoundRectRgn(0, 0, size.width + 1, size.height + 1, window_corner, window_corner);
+    SetWindowRgn(window, IsRoundWindow(style) ? &shape : nullptr, false);
+}
+
+void HoverFramePart(WindowHandle window, int hit_code) {
+    if (!HasCaption(GetWindowStyle(window)) || GetCapture() == window)
+        return;
+    const bool on_button = !CaptionButtonRect(window, Frame(window).Caption(), hit_code).empty();
+    if (on_button)
+        TrackMouseEvent(window, TME_LEAVE | TME_NONCLIENT);
+    ShowCaptionMouse(window, on_button ? CaptionMouse{hit_code} : CaptionMouse());
 }
 
 void InvalidateFrame(WindowHandle window) {

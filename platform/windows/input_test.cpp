@@ -329,6 +329,17 @@ TEST_F(Windows, DraggingAnEdgeAsksTheWindowAndCanBeTakenBack) {
     EXPECT_EQ(GetWindowRect(window), (Rect{100, 100, 300, 400}));
 }
 
+TEST_F(Windows, TheCaretKeepsInsideItsWindowAndGoesWithIt) {
+    const WindowHandle field = Child(Top(), {10, 10, 90, 30});
+    SetFocus(field);
+    CreateCaret(field, 1, 50);
+    ShowCaret(field);
+    EXPECT_EQ(host.caret().place, (Rect{10, 10, 11, 30}));
+    ASSERT_TRUE(host.caret().visible);
+    ShowWindow(field, SW_HIDE);
+    EXPECT_FALSE(host.caret().visible);
+}
+
 TEST_F(Windows, ThreePixelsDoNotDragAndFourDo) {
     EXPECT_FALSE(IsDragDistance({10, 10}, {13, 7}));
     EXPECT_TRUE(IsDragDistance({10, 10}, {10, 6}));

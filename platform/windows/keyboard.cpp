@@ -84,8 +84,9 @@ void ShowCaretNow() {
         if (window) {
             WindowRecord& root = RootOf(*window);
             top = root.handle;
-            place =
-                MakeRect(ClientOnScreen(*window) - CornerOnScreen(root) + caret.place, caret.size);
+            const Rect inside =
+                Intersect(MakeRect(caret.place, caret.size), MakeRect({}, window->client.size()));
+            place = Move(inside, ClientOnScreen(*window) - CornerOnScreen(root));
             visible = caret.hidden == 0 && GetInputState().focus == caret.window;
         }
     }

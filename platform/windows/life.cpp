@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/windows/caption.h"
 #include "platform/windows/host.h"
 #include "platform/windows/input_state.h"
 #include "platform/windows/message_queue.h"
@@ -165,6 +166,8 @@ WindowHandle CreateWindow(const WindowCreation& creation) {
             description = DescribeForHost(*record);
         }
         GetHost().Create(window, description);
+        if (description.kind == HostWindow::normal)
+            SetWindowIcon(window, GetProgramIcon());
         if (creation.extended_style & WS_EX_TOPMOST)
             GetHost().SetTopmost(window, true);
     }

@@ -142,10 +142,12 @@ void RefusePress(WindowHandle window) {
         Activate(popup, WA_ACTIVE, false);
 }
 
+// The wheel turns what the pointer is on. While something holds the mouse, such as an open list or
+// a drag, and over a window that waits for a dialog, it goes where the keys go.
 void TranslateWheel(const RawInput& input, std::deque<InputMessage>& ready) {
-    WindowHandle window = GetFocus();
+    WindowHandle window = GetCapture() ? 0 : FindTarget(TopLevelOf(input), input.point).window;
     if (window == 0)
-        window = FindTarget(input.window, input.point).window;
+        window = GetFocus();
     const WParam wparam = static_cast<WParam>(MakeLong(static_cast<int>(input.keys), input.turn));
     if (window)
         ready.push_back({.message = {window, WM_MOUSEWHEEL, wparam, MakeLong(input.point),

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/draw/stroke.h"
 #include "platform/windows/input.h"
 #include "platform/windows/message_queue.h"
 #include "platform/windows/system.h"
@@ -45,14 +46,12 @@ Rect Part(const Rect& rect, int bar, int from, int to) {
 }
 
 void DrawArrow(DeviceContext& context, const Rect& rect, int bar, int direction) {
-    const Point middle = {(rect.left + rect.right - 1) / 2, (rect.top + rect.bottom - 1) / 2};
-    Point points[3];
-    for (int i = -1; i <= 1; i++) {
-        const int along = i == 0 ? 2 * direction : -direction;
-        points[i + 1] =
-            bar == SB_VERT ? middle + Point{i * 3, along} : middle + Point{along, i * 3};
-    }
-    context.Polyline(points);
+    const Colour colour = GetSysColor(COLOR_GRAYTEXT);
+    const double tip = 1.5 * direction;
+    if (bar == SB_VERT)
+        DrawStroke(context, rect, {{-3, -tip}, {0, tip}, {3, -tip}}, colour);
+    else
+        DrawStroke(context, rect, {{-tip, -3}, {tip, 0}, {-tip, 3}}, colour);
 }
 
 // What a press at a place along the bar does; SB_THUMBTRACK for the thumb.
@@ -83,10 +82,11 @@ void DrawScrollBar(DeviceContext& context, const Rect& rect, int bar, const Scro
                    bool enabled) {
     const Layout layout = Arrange(rect, bar, info);
     context.FillRect(rect, GetSysColor(COLOR_SCROLLBAR));
-    context.SelectPen({Pen::solid, 1, GetSysColor(enabled ? COLOR_BTNTEXT : COLOR_BTNSHADOW)});
+    if (!enabled)
+        return;
     DrawArrow(context, Part(rect, bar, 0, layout.arrow), bar, -1);
     DrawArrow(context, Part(rect, bar, layout.length - layout.arrow, layout.length), bar, 1);
-    if (!enabled || layout.thumb_length == 0)
+    if (layout.thumb_length == 0)
         return;
     const Rect thumb = Part(rect, bar, layout.thumb, layout.thumb + layout.thumb_length);
     context.SelectPen({.kind = Pen::none});

@@ -21,12 +21,12 @@ FontHandle GetMenuFont() {
 Colour GetSysColor(SystemColour colour) {
     static constexpr Colour colours[] = {
         RGB(255, 255, 255), // COLOR_SCROLLBAR
-        RGB(237, 241, 246), // COLOR_ACTIVECAPTION
+        RGB(248, 250, 252), // COLOR_ACTIVECAPTION
         RGB(248, 250, 252), // COLOR_INACTIVECAPTION
         RGB(255, 255, 255), // COLOR_MENU
         RGB(255, 255, 255), // COLOR_WINDOW
         RGB(197, 208, 220), // COLOR_WINDOWFRAME
-        RGB(32, 38, 44),    // COLOR_MENUTEXT
+        RGB(73, 87, 96),    // COLOR_MENUTEXT
         RGB(32, 38, 44),    // COLOR_WINDOWTEXT
         RGB(68, 92, 116),   // COLOR_CAPTIONTEXT
         RGB(158, 172, 186), // COLOR_INACTIVECAPTIONTEXT

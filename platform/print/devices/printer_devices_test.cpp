@@ -1,9 +1,7 @@
 #include "platform/print/devices/printer_devices.h"
 
-#include <csignal>
 #include <filesystem>
 #include <functional>
-#include <sys/resource.h>
 
 #include "platform/base/path.h"
 #include "platform/base/profile.h"
@@ -15,6 +13,7 @@
 #include "platform/print/testing/printed_pdf.h"
 #include "platform/print/testing/private_print_service.h"
 #include "platform/print/testing/test_printers.h"
+#include "platform/testing/full_disk.h"
 #include "platform/testing/window_test.h"
 
 namespace platform {
@@ -208,14 +207,10 @@ TEST_F(Printing, AJobThatFailsOrIsStoppedLeavesNoFile) {
     EXPECT_NE(Print(pdf_file, "0 0 210 297", {marked_page, "no_such_function();"}), 0);
     EXPECT_NE(Print(pdf_file, "0 0 210 297", {marked_page, "#[nonsense"}), 0);
 
-    rlimit usual = {};
-    getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit nearly_full = {4096, usual.rlim_max};
-    std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &nearly_full);
-    const int on_full_disk = Print(pdf_file);
-    setrlimit(RLIMIT_FSIZE, &usual);
-    EXPECT_EQ(on_full_disk, 400005);
+    {
+        const platform::FullDisk full(4096);
+        EXPECT_EQ(Print(pdf_file), 400005);
+    }
     EXPECT_THAT(error_text, HasSubstr(documents + ": File too large"));
 
     printers.Amend("Card", "folder = missing");

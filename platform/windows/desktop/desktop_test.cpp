@@ -121,7 +121,7 @@ TEST_F(RealDesktop, TheManagerMovesAndSizesWithinTheLimits) {
         EXPECT_TRUE(Soon([] { return GetCapture() == 0 && GetMouseKeys() == 0; }));
     };
     drag({250, 120}, {50, 60}, {150, 160, 550, 460});
-    drag({548, 458}, {-300, -250}, MakeRect({150, 160}, smallest));
+    drag({548, 450}, {-300, -250}, MakeRect({150, 160}, smallest)); // Above the round corner.
     EXPECT_TRUE(Heard(WM_EXITSIZEMOVE));
 }
 

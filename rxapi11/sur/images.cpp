@@ -7,6 +7,11 @@
 void sur_place_image(Core& core, sur_tree& tree, sur_node& picture) {
     if (picture.object.image)
         return;
+    // A page of particles has tens of thousands.
+    if (core.aborted()) {
+        error_aborted(core);
+        throw sur_failure();
+    }
     // The same picture may stand on the page several times, each time read in its own way.
     const rip_image& image = *picture.image;
     Ref<img_source> source = image.source->clone();
@@ -18,11 +23,13 @@ void sur_place_image(Core& core, sur_tree& tree, sur_node& picture) {
     tree.keep(Ref<const rot_transformer>(transformer));
 }
 
-bool sur_prepare_images(const sur_render_list& list, float quality) {
+bool sur_prepare_images(Core& core, const sur_render_list& list, float quality) {
     rot_overlap together;
     for (const sur_object* object : list.all()) {
         if (object->operation > sur_copy || object->leaf != sur_leaf::image)
             continue;
+        if (core.aborted())
+            return error_aborted(core);
         if (!rot_prepare_band(*object->image, sur_pixels_of(*object), !object->colour_ignored,
                               quality) ||
             !together.add(*object->image))

@@ -10,4 +10,4 @@ void sur_place_image(Core& core, sur_tree& tree, sur_node& picture);
 
 // Tells all pictures where they will be drawn, and shares the memory among them. False with an
 // error pending.
-bool sur_prepare_images(const sur_render_list& list, float quality);
+bool sur_prepare_images(Core& core, const sur_render_list& list, float quality);

@@ -7,6 +7,12 @@ static int64_t row_bytes(const tile_image& tile) {
     return int64_t(tile.width) * 4 * tile.height;
 }
 
+namespace {
+struct SharedStatistics {
+    const std::shared_ptr<tile_statistics> usage = std::make_shared<tile_statistics>();
+};
+} // namespace
+
 tile_image::~tile_image() {
     if (!counted_in)
         return;
@@ -15,7 +21,7 @@ tile_image::~tile_image() {
 }
 
 const tile_statistics& tile_usage(Core& core) {
-    return core.state<tile_statistics>();
+    return *core.state<SharedStatistics>().usage;
 }
 
 bool tile_device::begin_page(bool, std::string_view) {
@@ -33,7 +39,7 @@ bool tile_device::write_band(img_buffer band) {
 bool tile_device::end_page(bool& again) {
     again = false;
     if (!tile->counted_in) {
-        tile->counted_in = &core.state<tile_statistics>();
+        tile->counted_in = core.state<SharedStatistics>().usage;
         tile->counted_in->tiles++;
         tile->counted_in->row_bytes += row_bytes(*tile);
     }

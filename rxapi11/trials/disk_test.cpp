@@ -1,32 +1,12 @@
 // A disk that is full: pages that did not arrive on it as a whole never count as written.
+#include "platform/testing/full_disk.h"
 #include "rxapi11/trials/page.h"
 
 #include <gtest/gtest.h>
 
-#include <csignal>
-#include <sys/resource.h>
-
 namespace {
 
 namespace fs = std::filesystem;
-
-// Files of this process cannot grow beyond so many bytes while it is in scope.
-class DiskSpace {
-public:
-    explicit DiskSpace(uintmax_t bytes) : handler(std::signal(SIGXFSZ, SIG_IGN)) {
-        getrlimit(RLIMIT_FSIZE, &before);
-        const rlimit limit = {bytes, before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~DiskSpace() {
-        setrlimit(RLIMIT_FSIZE, &before);
-        std::signal(SIGXFSZ, handler);
-    }
-
-private:
-    void (*handler)(int);
-    rlimit before;
-};
 
 bool render(const char* device, const std::string& file) {
     return trials::run("#[device " + std::string(device) +
@@ -46,12 +26,12 @@ TEST(Disk, IsFull) {
         ASSERT_TRUE(render(device, file)) << RX_error();
         const uintmax_t size = fs::file_size(file);
         {
-            DiskSpace enough(size);
+            platform::FullDisk enough(size);
             EXPECT_TRUE(render(device, file)) << RX_error();
         }
         for (const uintmax_t room : {uintmax_t(0), uintmax_t(3), size / 2, size - 1}) {
             fs::remove(file);
-            DiskSpace little(room);
+            platform::FullDisk little(room);
             EXPECT_FALSE(render(device, file)) << "with room for " << room << " of " << size;
             EXPECT_TRUE(RX_errored());
             RX_clear_error();

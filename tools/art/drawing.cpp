@@ -97,12 +97,20 @@ Drawing Outside(Drawing mask, Drawing content) {
     return Combined("out", std::move(mask), std::move(content));
 }
 
+Drawing Atop(Drawing ground, Drawing print) {
+    return Combined("atop", std::move(ground), std::move(print));
+}
+
 Drawing Invisible(Path path) {
     return Shape(std::move(path), "");
 }
 
 Drawing Fill(Path path, Colour colour) {
     return Shape(std::move(path), Paint("fill", "flat", {colour}) + nonzero);
+}
+
+Drawing Glaze(Path path, Colour colour) {
+    return Shape(std::move(path), Paint("fill", "flat", {colour}) + R"(fstyle="wc",)");
 }
 
 Drawing Blend(Path path, const Colours& colours, Points points) {
@@ -135,6 +143,14 @@ Drawing BlendStroke(Path path, const Colours& colours, Points points, double wid
 Drawing EdgeStroke(Path path, Colour middle, Colour sides, double width) {
     return Shape(std::move(path), Paint("stroke", "eblend", {middle, sides}) + round_pen, {},
                  width);
+}
+
+Drawing Outlined(Drawing filled, Colour colour, double width, Rim rim) {
+    constexpr const char* words[] = {"strokeover", "fillover", "clipstroke", "clipfill"};
+    filled.members +=
+        Paint("stroke", "flat", {colour}) + round_pen + "sfill=" + Quoted(words[int(rim)]) + ",";
+    filled.width = width;
+    return filled;
 }
 
 // The bounds of a tile are its period, so they are made exactly its rectangle.

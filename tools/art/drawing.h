@@ -48,9 +48,11 @@ Drawing Group(std::vector<Drawing> children);
 Drawing Combined(std::string_view operation, Drawing first, Drawing second);
 Drawing Inside(const Path& mask, Drawing content);
 Drawing Outside(Drawing mask, Drawing content);
+Drawing Atop(Drawing ground, Drawing print); // The print shows only where the ground is.
 
 Drawing Invisible(Path path);
 Drawing Fill(Path path, Colour colour);
+Drawing Glaze(Path path, Colour colour); // Deeper wherever its outlines overlap.
 Drawing Blend(Path path, const Colours& colours, Points points);
 Drawing EdgeBlend(Path ring, Colour outer, Colour inner, std::string_view kind = "eblend");
 Drawing Stroke(Path path, Colour colour, double width); // With round ends and corners.
@@ -58,6 +60,9 @@ Drawing Ruled(Path path, Colour colour, double width);  // With sharp ones.
 Drawing Dashed(Path path, Colour colour, double width, double dash, double gap);
 Drawing BlendStroke(Path path, const Colours& colours, Points points, double width);
 Drawing EdgeStroke(Path path, Colour middle, Colour sides, double width);
+// How the line round a shape meets its fill: over it, under it, outside it, or in its place.
+enum class Rim { over, under, outside, instead };
+Drawing Outlined(Drawing filled, Colour colour, double width, Rim rim = Rim::over);
 Drawing Tile(Point size, Drawing content);
 Drawing Tiled(Path path, Drawing tile);
 Drawing Filter(std::string members, double radius, Drawing content);

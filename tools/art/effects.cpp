@@ -1,5 +1,10 @@
 #include "tools/art/effects.h"
 
+#include <zlib.h>
+
+#include <stdexcept>
+
+#include "albumist/artwork/effects/effect_file.h"
 #include "tools/art/drawing.h"
 
 namespace art {
@@ -58,9 +63,38 @@ Step Stroked(Colour colour, double width) {
     return Painted(stroked, 100 * std::pow(width / 75, 1 / 2.25), colour);
 }
 
-// Down and to the right, in percent of the outline's height.
+// In percent of the outline's height.
+Step Moved(Point by) {
+    return Module("transform", "outline", Tag("settings", {{"tx", by.real()}, {"ty", by.imag()}}));
+}
+
+// Down and to the right.
 Step Shifted(double distance) {
-    return Module("transform", "outline", Tag("settings", {{"tx", distance}, {"ty", -distance}}));
+    return Moved({distance, -distance});
+}
+
+using Layers = std::vector<Layer>;
+
+Layers operator+(Layers lower, const Layers& upper) {
+    lower.insert(lower.end(), upper.begin(), upper.end());
+    return lower;
+}
+
+// The letters made fatter, by copies all round. A stroke would do that too, but its width goes
+// with the length of the text: on a short word it is next to nothing.
+Layers Fattened(Colour colour, double by, Point offset = 0) {
+    Layers copies;
+    for (int angle = 0; angle < 360; angle += 30)
+        copies.push_back({"rim", {Moved(offset + Turn(angle, by)), Filled(colour)}});
+    return copies;
+}
+
+// The side of solid letters, from far behind them to nearer.
+Layers Extruded(Colour colour, int far, int near) {
+    Layers copies;
+    for (int depth = far; depth > near; depth--)
+        copies.push_back({"side", {Shifted(depth), Filled(colour)}});
+    return copies;
 }
 
 Step Rippled(double length, double height, double disorder) {
@@ -76,15 +110,19 @@ Step Pictured(const std::string& file) {
                 Tag("image-placement", {{"top", 0}, {"left", 0}, {"bottom", 0}, {"right", 0}})};
 }
 
-// The pictures are those of clip-art, and have its file names.
+// The pictures are those of clip-art, and have its file names. They lean a little, which people
+// can switch off, and by up to `turn` either way. As the two share the strength, each angle counts
+// half.
 Step Strewn(const std::vector<std::string>& pictures, double least, double most, double turn,
             double scale = 0.8) {
+    constexpr double lean = 14;
     std::string graphics;
     for (size_t i = 0; i < pictures.size(); i++)
         graphics += Element("graphic",
                             "index=\"" + std::to_string(i) + "\" file=\"\\particles\\" +
                                 pictures[i] + ".png\"",
-                            Tag("random", {{"strength", 100}, {"randomangle", turn}}) +
+                            Tag("tilt", {{"strength", 100}, {"tiltangle", 2 * lean}}) +
+                                Tag("random", {{"strength", 100}, {"randomangle", 2 * turn}}) +
                                 Tag("anchor", {{"scale", scale}}));
     return Module(
         "particle", "fill",
@@ -94,7 +132,16 @@ Step Strewn(const std::vector<std::string>& pictures, double least, double most,
             Element("graphic-collection", "", graphics));
 }
 
-EffectFile Effect(const std::string& path, const std::vector<Layer>& layers) {
+std::string Stored(const std::string& text) {
+    uLongf length = compressBound(text.size());
+    std::string packed(length, '\0');
+    if (compress(reinterpret_cast<Bytef*>(packed.data()), &length,
+                 reinterpret_cast<const Bytef*>(text.data()), text.size()) != Z_OK)
+        throw std::runtime_error("cannot pack an effect");
+    return std::string(L4A_stored_effect_head) + packed.substr(0, length);
+}
+
+EffectFile Effect(const std::string& path, const Layers& layers) {
     std::string content;
     for (size_t position = 0; position < layers.size(); position++) {
         std::string steps;
@@ -111,7 +158,8 @@ EffectFile Effect(const std::string& path, const std::vector<Layer>& layers) {
     }
     const size_t start = path.find('\\') + 1;
     const std::string name = path.substr(start, path.find('.') - start);
-    return {path, Element("lustra-effect", "ver=\"1.0\" name=" + Quoted(name), content)};
+    const std::string text = Element("lustra-effect", "ver=\"1.0\" name=" + Quoted(name), content);
+    return {path, path.ends_with(".eff") ? Stored(text) : text};
 }
 
 EffectFile Particles(const std::string& path, Step strewn) {
@@ -121,39 +169,40 @@ EffectFile Particles(const std::string& path, Step strewn) {
 } // namespace
 
 std::vector<EffectFile> EffectFiles() {
-    constexpr Colour ink = 0x2A2C30, red = 0xEF6351, navy = 0x24425F, neon = 0xFF4FA3;
+    constexpr Colour ink = 0x2A2C30, red = 0xEF6351, navy = 0x24425F, neon = 0xFF4FA3,
+                     teal = 0x1E968B, paper = 0xEEDDB6;
     return {
-        Effect("text\\Sticker.xml", {{"shadow", {Shifted(3), Stroked(black.Faded(0.2), 2.8)}},
-                                     {"rim", {Stroked(white, 2.6)}},
-                                     {"letters", {Filled(red)}}}),
-        Effect("text\\Retro.xml", {{"far", {Shifted(9), Filled(red)}},
-                                   {"near", {Shifted(4.5), Filled(0xF7B32B)}},
-                                   {"letters", {Filled(navy)}}}),
-        Effect("text\\Neon.xml", {{"haze", {Stroked(neon.Faded(0.12), 2.6)}},
-                                  {"glow", {Stroked(neon.Faded(0.25), 1.5)}},
-                                  {"tube", {Stroked(neon, 0.7)}},
-                                  {"core", {Stroked(0xFFE3F1, 0.25)}}}),
-        Effect("text\\Outline.xml", {{"line", {Stroked(navy, 0.9)}}, {"letters", {Filled(white)}}}),
+        Effect("text\\Sticker.xml",
+               Fattened(0xC9C6C2, 9, {2, -3}) + Fattened(white, 9) +
+                   Layers{{"gaps", {Stroked(white, 0.9)}}, {"letters", {Filled(red)}}}),
+        Effect("text\\Retro.xml", Extruded(red, 8, 4) + Extruded(0xF7B32B, 4, 0) +
+                                      Layers{{"letters", {Filled(navy)}}}),
+        Effect("text\\Neon.xml", Fattened(neon.Faded(0.03), 13) + Fattened(neon.Faded(0.06), 7) +
+                                     Fattened(neon, 2.8) + Layers{{"core", {Filled(0xFFE3F1)}}}),
+        Effect("text\\Outline.xml", Fattened(navy, 3.2) + Layers{{"letters", {Filled(white)}}}),
         Effect("text\\Shadow.xml",
                {{"shadow", {Shifted(4), Filled(black.Faded(0.22))}}, {"letters", {Filled(ink)}}}),
         Effect("text\\Gold.xml", {{"depth", {Shifted(2), Filled(0x7A5A24)}},
                                   {"light", {Shifted(-1), Filled(0xF3E2B0)}},
                                   {"letters", {Filled(0xC9A24E)}}}),
-        Effect("text\\Wobble.xml", {{"letters", {Rippled(22, 12, 30), Filled(0x1E968B)}}}),
-        Effect("text\\Paper.xml",
-               {{"paper", {Pictured("torn_paper.png")}}, {"letters", {Filled(0x4A3A2C)}}}),
+        Effect("text\\Wobble.xml",
+               {{"letters", {Filled(teal)}}, {"waves", {Rippled(22, 20, 30), Filled(teal)}}}),
+        Effect("text\\Paper.xml", Layers{{"strip", {Pictured("torn_paper.png")}}} +
+                                      Fattened(paper, 8) + Fattened(paper, 16) +
+                                      Layers{{"letters", {Filled(0x4A3A2C)}}}),
         Effect("text\\Dots.xml",
-               {{"letters", {Filled({0x2EB5A8, 0.2})}},
-                {"user layer", {Strewn({"dot", "red_dot", "yellow_dot"}, 18, 28, 0, 0.85)}}}),
+               Fattened(0xE3F3F0, 4) +
+                   Layers{{"user layer",
+                           {Strewn({"dot", "red_dot", "yellow_dot"}, 26, 36, 0, 0.55)}}}),
         Effect("text\\Blossom.xml",
-               {{"letters", {Stroked(0x6F9A62, 0.7)}},
-                {"user layer", {Strewn({"blossom", "daisy"}, 20, 32, 180, 0.62)}}}),
+               Fattened(0x5C8A56, 2.5) +
+                   Layers{{"user layer", {Strewn({"blossom", "daisy"}, 26, 40, 20, 0.5)}}}),
         Effect("frames\\deckle.eff", {{"paper", {Rippled(4, 26, 70), Filled(0xF7EFDD)}}}),
         Particles("frames\\leaves.eff",
-                  Strewn({"autumn_leaf", "red_leaf", "yellow_leaf"}, 16, 28, 180, 0.52)),
-        Particles("frames\\hearts.eff", Strewn({"heart", "pink_heart"}, 12, 26, 35)),
-        Particles("frames\\daisies.eff", Strewn({"daisy", "blossom", "sunflower"}, 14, 28, 180)),
-        Particles("frames\\snow.eff", Strewn({"snowflake", "ice_star"}, 14, 30, 180)),
+                  Strewn({"autumn_leaf", "red_leaf", "yellow_leaf"}, 16, 28, 130, 0.52)),
+        Particles("frames\\hearts.eff", Strewn({"heart", "pink_heart"}, 12, 26, 30)),
+        Particles("frames\\daisies.eff", Strewn({"daisy", "blossom", "sunflower"}, 14, 28, 20)),
+        Particles("frames\\snow.eff", Strewn({"snowflake", "ice_star"}, 14, 30, 30)),
     };
 }
 

@@ -8,7 +8,7 @@ namespace art {
 
 struct EffectFile {
     std::string path; // Below the folder of effects.
-    std::string text;
+    std::string bytes;
 };
 std::vector<EffectFile> EffectFiles();
 

@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
 #include "albumist/LustraEffects/Lfx/lfx.h"
+#include "albumist/artwork/effects/effect_file.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/testing/window_test.h"
 
@@ -29,6 +32,20 @@ RC_Ptr<LFX_Outline> OutlineFor(const std::filesystem::path& file) {
     return outline;
 }
 
+std::vector<std::string> LinesOf(const std::filesystem::path& file) {
+    std::error_code error;
+    const std::string bytes =
+        platform::ReadFile(platform::ProgramPath(file.string()), error).value();
+    EXPECT_EQ(bytes.starts_with(L4A_stored_effect_head), file.extension() == ".eff");
+    std::istringstream text(L4A_UnpackEffect(bytes).value());
+    std::vector<std::string> lines;
+    for (std::string line; std::getline(text, line);) {
+        EXPECT_LT(line.size(), 255u);
+        lines.push_back(line);
+    }
+    return lines;
+}
+
 void Keep(const LFX_Pixels& pixels, const std::filesystem::path& file) {
     const char* folder = std::getenv("ALBUMIST_PICTURES");
     if (!folder)
@@ -48,8 +65,9 @@ protected:
     void ExpectPicture(const std::filesystem::path& file) {
         LFX_EffectDocument document;
         document.EnsureLayerSet();
-        ASSERT_TRUE(document.ReadFile(platform::ProgramPath(file.string()),
-                                      platform::ProgramPath(EFFECTS_FOLDER)));
+        ASSERT_TRUE(document.ReadStream(LinesOf(file), platform::ProgramPath(EFFECTS_FOLDER)));
+        const std::string read = document.FileText();
+        EXPECT_EQ(read.find("file=\"\\particles"), read.npos) << "A picture is missing.";
         document.SetOutline(OutlineFor(file));
         const auto expect_done = [](LFX_RenderJob&, LFX_State state) {
             EXPECT_EQ(state, LFX_State::done) << LFX_Errors().GetMessage();

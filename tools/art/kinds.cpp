@@ -1,11 +1,35 @@
 #include "tools/art/kinds.h"
 
+#include <algorithm>
+
+#include "tools/art/names.h"
+
 namespace art {
 
 namespace {
 
 Drawing Bounds(Path path) {
     return Marked("bounding_box=1", Invisible(std::move(path)));
+}
+
+Drawing ThumbRegion(Path path) {
+    return Marked("thumb_region=1", Invisible(std::move(path)));
+}
+
+// Four of five hues, as pale as the base is, without the one that is most like it.
+Colours OtherColours(Colour base) {
+    const bool pale = (base.rgb >> 8 & 0xFF) > 0xB7;
+    const auto unlikeness = [&](Colour colour) {
+        int sum = 0;
+        for (const int shift : {0, 8, 16})
+            sum += std::abs(int(colour.rgb >> shift & 0xFF) - int(base.rgb >> shift & 0xFF));
+        return sum;
+    };
+    Colours colours;
+    for (const Colour hue : {0xD9604C, 0xE9B44C, 0x5FA37F, 0x5B86C9, 0x9A6FC0})
+        colours.push_back(Mix(hue, white, pale ? 0.5 : 0));
+    colours.erase(std::ranges::min_element(colours, {}, unlikeness));
+    return colours;
 }
 
 Drawing Outer(std::vector<Drawing> parts) {
@@ -24,11 +48,16 @@ Drawing Ground(Colour top, Colour bottom) {
     return Group({Blend(Page(), {top, bottom}, {up * page_height, 0})});
 }
 
-Kit Border(std::string name, Drawing drawing, Area area) {
+Kit Border(std::string name, Drawing drawing, Area area, Detail detail) {
     const Drawing photos = Marked("autolayout_area=1", Invisible(Rectangle(area.low, area.high)));
     return {"borders", "page border", std::move(name),
             Outer({Inside(Page(), std::move(drawing)), Bounds(Page()),
-                   Follow(area.rule, area.rule, photos)})};
+                   Follow(area.rule, area.rule, photos),
+                   ThumbRegion(Put(Rectangle(0, {1, 1}), detail.low, detail.side))})};
+}
+
+Drawing AtFoot(Drawing drawing) {
+    return Pin(Rule::inner, Rule::low, At(page_width / 2, 1, std::move(drawing)));
 }
 
 Path Mat(double margin, double foot) {
@@ -51,12 +80,17 @@ Drawing Photo(Point size) {
     return Marked(R"(image_type="user photo")", Invisible(Rectangle(0, size)));
 }
 
+// The edge of a turned picture has steps, which a line of the paper's colour covers.
+Drawing PhotoOn(Colour paper) {
+    return Group({Photo(), Ruled(Mat(0), paper, 0.8)});
+}
+
 Drawing Shadow(const Path& outline, Colour colour, double radius) {
     return KeepsColour(Blur(radius, Fill(Put(outline, Point(0.14, -0.3) * radius), colour)));
 }
 
 Drawing Card(Colour paper, Colour shade, double margin) {
-    return Group({Shadow(Mat(margin), shade), Fill(Mat(margin), paper), Photo()});
+    return Group({Shadow(Mat(margin), shade), Fill(Mat(margin), paper), PhotoOn(paper)});
 }
 
 Drawing AtCorners(Point low, Point high, const Drawing& ornament) {
@@ -94,20 +128,22 @@ Kit BareText(std::string name, Colour ink) {
 Kit Caption(std::string name, Colour ink, Colour plate) {
     const Drawing air = Follow(Rule::outer, Rule::stretch, Bounds(Rectangle({-4, -8}, {73, 32})));
     return {"textframes", "text frame", std::move(name),
-            Outer({Fill(Plate(4, 1.6, 1.6), plate), Words(ink), air})};
+            Outer({Fill(Plate(4, 1.6, 1.6), plate), Words(ink), air, ThumbRegion(Plate(4, 1.6))})};
 }
 
 Kit ClipArt(std::string name, Drawing drawing) {
     return {"clipart", "clipart", std::move(name), Group({std::move(drawing)})};
 }
 
+Drawing Hotspot(Point at) {
+    return Marked("hotspot=1", Invisible(Put(Rectangle({-1, -1}, {1, 1}), at)));
+}
+
 Kit Recolourable(Colour base, Kit kit) {
-    constexpr Colour hues[] = {0xD9604C, 0xE9B44C, 0x5FA37F, 0x5B86C9};
-    const double lightness = (base.rgb >> 8 & 0xFF) / 255.0;
     std::string settings = "recolourable_overall=1,recolour_base_Lab=[array " + LabText(base) +
                            "],recolour_recommended=[array ";
-    for (const Colour hue : hues)
-        settings += "[struct " + LabText(Mix(hue, white, lightness > 0.72 ? 0.5 : 0), true) + "],";
+    for (const Colour colour : OtherColours(base))
+        settings += "[struct " + LabText(colour, true) + "],";
     kit.drawing = Marked(settings + R"(],recolouring="recolourable")", std::move(kit.drawing));
     return kit;
 }
@@ -132,7 +168,7 @@ std::string KitPath(const Kit& kit, std::string_view group) {
 
 std::string KitFile(const Kit& kit, std::string_view group) {
     Drawing document = Marked("complete=1,type=" + Quoted(kit.type) + ",group=" + Quoted(group) +
-                                  ",name=" + Quoted(kit.name),
+                                  "," + Translations(group) + "name=" + Quoted(kit.name),
                               kit.drawing);
     document.members += "fname=" + Quoted("C:\\art\\" + KitPath(kit, group)) + "," + kit.members;
     return "auto doc=" + KitText(document) + ";\n";

@@ -24,14 +24,23 @@ struct Area {
     Rule rule = Rule::outer;
 };
 
+// The square of a border that its thumbnail shows.
+struct Detail {
+    Point low = 0;
+    double side = 130;
+};
+
 Path Page(double inset = 0);
 Drawing Ground(Colour top, Colour bottom);
-Kit Border(std::string name, Drawing drawing, Area area = {});
+Kit Border(std::string name, Drawing drawing, Area area = {}, Detail detail = {});
+// Keeps the place of the page number, in the middle of the foot, free of a pattern.
+Drawing AtFoot(Drawing drawing);
 
 Path Mat(double margin, double foot = 0);
 Path RoundedMat(double margin, double radius);
 Path MatSides(double margin); // Four lines, so that dashes start anew at each corner.
 Drawing Photo(Point size = photo_size);
+Drawing PhotoOn(Colour paper); // With a clean edge, also where it lies askew.
 Drawing Shadow(const Path& outline, Colour colour, double radius = 2.6);
 Drawing Card(Colour paper, Colour shade, double margin = 2.8); // With its photo.
 // The ornament is drawn for the lower left corner, round the origin.
@@ -45,6 +54,8 @@ Kit BareText(std::string name, Colour ink);
 Kit Caption(std::string name, Colour ink, Colour plate);
 
 Kit ClipArt(std::string name, Drawing drawing);
+// The point by which a piece is dragged, and which says what it is dropped on.
+Drawing Hotspot(Point at);
 
 // The colour must not be near grey: those stay as they are.
 Kit Recolourable(Colour base, Kit kit);

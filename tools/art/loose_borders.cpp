@@ -47,9 +47,11 @@ Drawing Lights() {
     for (const Point at : Scatter(4, 44, 12, density)) {
         const double radius = random.Between(4, 14);
         const Colour colour = colours[lights.children.size() % 3].Faded(random.Between(0.18, 0.5));
-        lights += Afloat(Group(
-            {EdgeBlend(Circle(at, radius) + Circle(at, radius * 0.75), colour.Faded(0), colour),
-             Fill(Circle(at, radius * 0.75), colour)}));
+        // Added, the halo and its core meet without a seam.
+        lights += Afloat(Combined(
+            "plusw",
+            EdgeBlend(Circle(at, radius) + Circle(at, radius * 0.75), colour.Faded(0), colour),
+            Fill(Circle(at, radius * 0.75), colour)));
     }
     return Ground(0x1F1A33, 0x3A2238) += lights;
 }
@@ -74,7 +76,7 @@ Kits LooseBorders() {
             Patterned("Dots", rose, rose, PolkaDots(white.Faded(0.85), 14, 1.4)),
             Patterned("Stripes", sky, sky, stripe),
             Patterned("Gingham", red, white, Gingham(red.Faded(0.33), 14)),
-            Border("Sunset", Sunset()),
+            Border("Sunset", Sunset(), {}, {0, page_height}),
             Border("Handmade Paper", HandmadePaper()),
             Border("Brushed", Brushed()),
             Border("Lights", Lights())};

@@ -5,7 +5,8 @@ namespace art {
 
 namespace {
 
-constexpr Colour red = 0xE2506A, gold = 0xC9A24E, amber = 0xE08E2B, pink = 0xF2A9C4, ink = 0xB5543C;
+constexpr Colour red = 0xE2506A, gold = 0xC9A24E, amber = 0xE08E2B, pink = 0xF2A9C4, ink = 0xB5543C,
+                 violet = 0x9A62C4, sky = 0x6FB7DD;
 
 Drawing Comet() {
     const Drawing tail =
@@ -47,6 +48,27 @@ Drawing TornPaper() {
     return Blend(strip, {0xF1E2BE, 0xE6D0A0}, {up * 44.0, 0});
 }
 
+Drawing Rosette() {
+    Path petals;
+    for (int angle = 0; angle < 360; angle += 30)
+        petals += Put(Svg("M0 0 C.25 .5 .75 .38 1 0 C.75 -.38 .25 -.5 0 0 Z"), 0, Turn(angle, 100));
+    return Glaze(petals, violet.Faded(0.3));
+}
+
+Drawing Bubbles() {
+    Drawing bubbles;
+    for (const auto& [at, radius] :
+         {std::pair<Point, double>{0, 62}, {{78, 70}, 36}, {{4, 104}, 22}, {{98, -8}, 15}}) {
+        const Drawing skin =
+            Blend(Circle(0, 1), {sky.Faded(0.1), violet.Faded(0.3)}, {Turn(135), Turn(-45)});
+        bubbles +=
+            At(at, radius,
+               Group({Outlined(skin, sky.Faded(0.6), 0.06, Rim::instead),
+                      Stroke(Svg("M-.72 .2 C-.66 .46 -.46 .66 -.2 .72"), white.Faded(0.9), 0.09)}));
+    }
+    return bubbles;
+}
+
 Drawing SoftHeart(Colour colour) {
     return Blend(Put(Heart(), 0, 100), {Mix(colour, white, 0.2), Mix(colour, 0x500020, 0.12)},
                  {{-70, 70}, {50, -70}});
@@ -66,6 +88,8 @@ Kits LooseClipArt() {
             ClipArt("Yellow Dot", Fill(Circle(0, 100), 0xF7B32B)),
             ClipArt("Torn Paper", TornPaper()),
             ClipArt("Confetti", Confetti()),
+            Recolourable(violet, ClipArt("Rosette", Rosette())),
+            ClipArt("Bubbles", Bubbles()),
             ClipArt("Comet", Comet()),
             ClipArt("Rings", Rings()),
             Recolourable(ink, ClipArt("Year Stamp", YearStamp()))};

@@ -14,13 +14,13 @@ Kit Film() {
     Drawing holes = Ruled(rows, black, 4.6);
     holes.dashes = {0, 3.4, 4.5};
     const Path strip = Rectangle({-4, -11}, {124, 91});
-    return Frame("Film", Group({Outside(holes, Fill(strip, 0x1B1A1C)), Photo()}), strip);
+    return Frame("Film", Group({Outside(holes, Fill(strip, 0x1B1A1C)), PhotoOn(0x1B1A1C)}), strip);
 }
 
 Kit Scallop() {
     return Frame("Scallop",
                  Group({Dashed(MatSides(4.5), rose, 7, 0.01, 6.4), Fill(Mat(4.5), rose),
-                        Dashed(Mat(3), white, 0.9, 0.01, 2.6), Photo()}),
+                        Dashed(Mat(3), white, 0.9, 0.01, 2.6), PhotoOn(rose)}),
                  Mat(8));
 }
 
@@ -39,22 +39,27 @@ Kit Oak() {
     return Frame("Oak", frame += Photo(), Mat(13));
 }
 
-// Lifted blacks and warm, weak colours: a straight line for each of L, a and b.
-Kit Faded() {
-    const auto channel = [](std::string n, double low, double high, double from, double to) {
-        const double slope = (to - from) / (high - low);
-        return "yends" + n + "=[array " + Real(from) + "," + Real(to) + "],cutoffs" + n +
+// What the two ends of a channel's range become.
+struct Ramp {
+    double from, to;
+};
+
+// A photo whose L, a and b each go through a straight line.
+Kit Toned(std::string name, std::string_view type, Colour paper, Ramp L, Ramp a, Ramp b) {
+    const auto channel = [](std::string n, double low, double high, Ramp ramp) {
+        const double slope = (ramp.to - ramp.from) / (high - low);
+        return "yends" + n + "=[array " + Real(ramp.from) + "," + Real(ramp.to) + "],cutoffs" + n +
                "=[array " + Real(low) + "," + Real(high) + "],coeffs" + n + "=[array " +
-               Real(from - slope * low) + "," + Real(slope) + ",0.0,0.0],";
+               Real(ramp.from - slope * low) + "," + Real(slope) + ",0.0,0.0],";
     };
     const std::string curves =
-        R"(type="curves",cspace="Lab",en_flags=[array 1,1,1,0],swap_flags=[array 0,1,2,3],)" +
-        channel("0", 0, 100, 16, 96) + channel("1", -128, 128, -61, 67) +
-        channel("2", -128, 128, -53, 75);
-    return Frame(
-        "Faded",
-        Group({Shadow(Mat(3.5), shade), Fill(Mat(3.5), 0xF7EFDD), Filter(curves, 0, Photo())}),
-        Mat(3.5));
+        "type=" + Quoted(type) +
+        R"(,cspace="Lab",en_flags=[array 1,1,1,0],swap_flags=[array 0,1,2,3],)" +
+        channel("0", 0, 100, L) + channel("1", -128, 128, a) + channel("2", -128, 128, b);
+    return Frame(std::move(name),
+                 Group({Shadow(Mat(3.5), shade), Fill(Mat(3.5), paper), Filter(curves, 0, Photo()),
+                        Ruled(Mat(0), paper, 0.8)}),
+                 Mat(3.5));
 }
 
 // A mask is drawn round a square photo, so that it fills the shorter side of any other.
@@ -80,14 +85,16 @@ Kits LooseFrames() {
     const Drawing bevel =
         Group({Photo(), EdgeStroke(RoundedMat(2, 2.6), Mix(slate, white, 0.5), slate, 5)});
     return {Frame("White", Card(white, shade, 3.5), Mat(3.5)),
-            Frame("Black", Group({Fill(Mat(3), 0x1B1A1C), Fill(Mat(0.4), white), Photo()}), Mat(3)),
+            Frame("Black", Group({Fill(Mat(3), 0x1B1A1C), PhotoOn(white)}), Mat(3)),
             Frame("Shadow", Group({Shadow(Mat(0), shade.Faded(1.6), 3.4), Photo()}), Mat(0)),
             Film(),
             Recolourable(rose, Scallop()),
             Oak(),
             Frame("Soft Edge", Combined("in", Blur(7, Fill(Mat(-7), black)), Photo()), Mat(0)),
             Recolourable(slate, Frame("Bevel", bevel, Mat(4.5))),
-            Faded(),
+            Toned("Faded", "curves", 0xF7EFDD, {16, 96}, {-61, 67}, {-53, 75}),
+            Toned("Silver", "contbrite", white, {0, 100}, {0, 0}, {0, 0}),
+            Toned("Sepia", "chromakey", 0xF7EFDD, {8, 96}, {3, 3}, {16, 16}),
             Frame("Crisp",
                   Group({Fill(Mat(1.6), white), Ruled(Mat(1.6), 0x2A2C30, 0.25), sharpened}),
                   Mat(1.8))};

@@ -32,8 +32,10 @@ Kit Tag() {
 Kit Bubble() {
     const Drawing tail =
         Follow(Rule::low, Rule::low, Fill(Svg("M2 -2 C2 -5 1 -7 -2 -9 C4 -9 9 -6 11 -2 Z"), teal));
-    return TextFrame("Bubble", white, Group({Fill(Plate(6, 4, 5), teal), tail}),
-                     Rectangle({-6, -9}, {66, 14.8}));
+    return TextFrame(
+        "Bubble", white,
+        Group({Fill(Plate(6, 4, 5), teal), tail, Follow(Rule::low, Rule::low, Hotspot({-1, -8}))}),
+        Rectangle({-6, -9}, {66, 14.8}));
 }
 
 } // namespace
@@ -51,6 +53,9 @@ Kits LooseTextFrames() {
             BareText("Light", white),
             TextFrame("White Plate", dark, Fill(Plate(4, 2.5, 1.5), white), Plate(4, 2.5)),
             TextFrame("Dark Plate", white, Fill(Plate(4, 2.5, 1.5), dark), Plate(4, 2.5)),
+            TextFrame("Glass", dark,
+                      Outlined(Fill(Plate(4, 2.5, 2), white.Faded(0.65)), white, 1, Rim::outside),
+                      Plate(4.5, 3)),
             Caption("White Caption", dark, white.Faded(0.92)),
             Ticket("Ticket", 0x4A3A2C, 0xFAF4E6),
             Recolourable(red, Ribbon()),

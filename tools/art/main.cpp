@@ -40,8 +40,8 @@ void WriteArt(const std::filesystem::path& folder) {
     write_group("mask", Masks());
     write_group("Classic", ParticleArt());
     Write(folder, "borders\\classic\\paper.jpg", PaperPicture());
-    for (const auto& [path, text] : EffectFiles())
-        Write(folder, "lustra\\" + path, text);
+    for (const auto& [path, bytes] : EffectFiles())
+        Write(folder, "lustra\\" + path, bytes);
 }
 
 } // namespace

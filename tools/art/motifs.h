@@ -22,8 +22,8 @@ Drawing Fern(Point at, Point reach, double curl, Colour colour, int fronds = 16)
 Drawing Berries(Point at, Point reach, Colour berry, Colour stem, int seed, double radius);
 Drawing Rose(Point at, double radius, Colour petal, Colour root, int seed);
 Drawing Daisy(Point at, double radius, Colour petal, Colour eye, int petals = 13);
-Drawing Fir(Point at, double height, Colour colour, bool lit);
-Drawing Bouquet(int seed); // For a lower left corner.
+Drawing Fir(Point at, double height, Colour colour, bool near); // A near one has light and snow.
+Drawing Bouquet(int seed);                                      // For a lower left corner.
 
 // ---- Sky and sea
 
@@ -32,10 +32,12 @@ Path Sparkle(Point at, double radius);
 Drawing SoftStar(Point at, double radius, Colour colour, double angle = 90);
 Drawing Snowflake(Point at, double radius, Colour colour, int seed);
 Drawing Cloud(Point at, double radius, Colour top, Colour bottom);
-Drawing Moon(Point at, double radius, Colour colour);
+Drawing Moon(Point at, double radius, Colour colour); // Asleep.
+Drawing Rainbow(Point at, double radius);
 Drawing Sun(Point at, double radius);
 Drawing Gull(Point at, double radius, Colour colour);
 Drawing Boat(Point at, double size);
+Drawing Lighthouse(Point at, double height);
 Drawing Shell(Point at, Point reach, Colour colour);
 Drawing Starfish(Point at, Point reach, Colour colour);
 Path Wave(double level, double height, int crests, double phase); // All of the page below it.
@@ -45,6 +47,7 @@ Path Wave(double level, double height, int crests, double phase); // All of the 
 Drawing Balloon(Point at, Point reach, Colour colour, Point hand);
 Drawing Bunting(Point from, Point to, double sag, int flags, const Colours& colours, double size);
 Drawing Confetto(Point at, Colour colour, Random& random);
+Drawing Cabin(Point at, double width); // Snowed in, with a light in its window.
 Drawing Compass(Point at, double radius, Colour ink, Colour north, Colour paper);
 Drawing Plane(Point at, Point reach, Colour colour);
 Drawing Postmark(Point at, Point reach, Colour ink);

@@ -38,11 +38,15 @@ Drawing Leaf(Point at, Point reach, const Foliage& kind, double bend) {
                           : "M0 0 C.14 1.25 .72 .8 1 0 C.72 -.8 .14 -1.25 0 0 Z");
     const Path half = placed(kind.round ? "M0 0 C.14 1.25 1.02 1.42 1 0 C.7 0 .3 0 0 0 Z"
                                         : "M0 0 C.14 1.25 .72 .8 1 0 C.7 0 .3 0 0 0 Z");
-    return Group(
-        {Blend(blade, {Mix(kind.colour, 0x10201A, 0.16), Mix(kind.colour, 0xFFFFE8, 0.12)},
-               {at, at + reach}),
-         Fill(half, {0xFFFFF0, 0.13}),
-         Stroke(placed("M0 0 C.3 0 .6 0 .88 0"), kind.rib.Faded(0.5), std::abs(reach) * 0.014)});
+    Drawing leaf =
+        Group({Blend(blade, {Mix(kind.colour, 0x10201A, 0.16), Mix(kind.colour, 0xFFFFE8, 0.12)},
+                     {at, at + reach}),
+               Fill(half, {0xFFFFF0, 0.13})});
+    // On a small leaf nobody sees the rib, and a bouquet has a hundred.
+    if (constexpr double small = 12; std::abs(reach) > small)
+        leaf +=
+            Stroke(placed("M0 0 C.3 0 .6 0 .88 0"), kind.rib.Faded(0.5), std::abs(reach) * 0.014);
+    return leaf;
 }
 
 Drawing Sprig(Point at, Point reach, double curl, const Foliage& kind, int seed) {
@@ -121,8 +125,8 @@ Drawing Rose(Point at, double radius, Colour petal, Colour root, int seed) {
             const double angle = start + 360.0 * i / petals + random.Between(-6, 6);
             const Point reach = Turn(angle, radius * size * random.Between(0.93, 1.06));
             const Path shape = Put(outline, at, reach);
-            rose += Blend(shape, {root, rim}, {at + reach * 0.4, at + reach});
-            rose += Stroke(shape, root.Faded(0.35), radius * 0.008);
+            rose += Outlined(Blend(shape, {root, rim}, {at + reach * 0.4, at + reach}),
+                             root.Faded(0.35), radius * 0.008);
         }
     }
     Path stamens;
@@ -142,13 +146,13 @@ Drawing Daisy(Point at, double radius, Colour petal, Colour eye, int petals) {
         behind += Put(outline, at, Turn(angle + 180.0 / petals, radius * 0.88));
     }
     const Point light = Turn(135, radius * 0.25);
-    return Group({Fill(behind, Mix(petal, eye, 0.24)), Fill(front, petal),
-                  Stroke(front, Mix(petal, eye, 0.4), radius * 0.008),
+    return Group({Fill(behind, Mix(petal, 0x905830, 0.16)), Fill(front, petal),
+                  Stroke(front, Mix(petal, 0x905830, 0.3), radius * 0.008),
                   KeepsColour(Blend(Circle(at, radius * 0.25), {eye, Mix(eye, 0x603000, 0.3)},
                                     {at + light, at - light}))});
 }
 
-Drawing Fir(Point at, double height, Colour colour, bool lit) {
+Drawing Fir(Point at, double height, Colour colour, bool near) {
     constexpr int tiers = 7;
     Points right = {up}, left;
     for (int i = 1; i <= tiers; i++) {
@@ -160,9 +164,18 @@ Drawing Fir(Point at, double height, Colour colour, bool lit) {
     for (const Point corner : right)
         left.insert(left.begin(), -std::conj(corner));
     Drawing fir = Group({Fill(Put(Closed(Line(right), left), at, height), colour)});
-    if (lit)
-        fir += Fill(Put(Closed(Line(left), {0.1 * up}), at, height), white.Faded(0.16));
-    return fir;
+    if (!near)
+        return fir;
+    // Snow lies on the end of each bough.
+    Path snow;
+    for (int i = 1; i <= tiers; i++) {
+        const Point tip = right[2 * i - 1], root = right[2 * i - 2];
+        const Path cap =
+            Polygon({tip, tip + (root - tip) * 0.62, tip + (root - tip) * 0.22 - 0.045});
+        snow += cap + Mapped(cap, [](Point p) { return -std::conj(p); });
+    }
+    fir += Fill(Put(Closed(Line(left), {0.1 * up}), at, height), white.Faded(0.16));
+    return fir += Fill(Put(snow, at, height), 0xDCE8F5);
 }
 
 Drawing Bouquet(int seed) {

@@ -16,7 +16,7 @@ Path Sparkle(Point at, double radius) {
 
 Drawing SoftStar(Point at, double radius, Colour colour, double angle) {
     const Path star = Star(at, radius * 0.85, 5, 0.5, angle);
-    return Group({Fill(star, colour), Stroke(star, colour, radius * 0.3)});
+    return Outlined(Fill(star, colour), colour, radius * 0.3);
 }
 
 Drawing Snowflake(Point at, double radius, Colour colour, int seed) {
@@ -43,8 +43,25 @@ Drawing Cloud(Point at, double radius, Colour top, Colour bottom) {
 }
 
 Drawing Moon(Point at, double radius, Colour colour) {
-    return Outside(Fill(Circle(at + Point(0.48, 0.26) * radius, radius * 0.82), black),
-                   Fill(Circle(at, radius), colour));
+    const Drawing crescent =
+        Outside(Fill(Circle({0.56, 0.3}, 0.8), black),
+                Blend(Circle(0, 1), {Mix(colour, white, 0.25), Mix(colour, 0xE0A040, 0.25)},
+                      {{-0.7, 0.7}, {0.3, -0.9}}));
+    const Path face =
+        Svg("M-.72 .06 C-.66 -.06 -.5 -.08 -.4 .01 M-.3 -.56 C-.22 -.63 -.1 -.62 -.03 -.55");
+    return At(at, radius,
+              Group({crescent, Fill(Circle({-0.55, -0.32}, 0.13), {0xF0A090, 0.6}),
+                     Stroke(face, 0xA87C3C, 0.04)}));
+}
+
+Drawing Rainbow(Point at, double radius) {
+    const Path arch = Svg("M-1 0 C-1 .552 -.552 1 0 1 C.552 1 1 .552 1 0");
+    Drawing rainbow;
+    for (double size = radius; const Colour colour : {0xF4C2C2, 0xF6D98A, 0xBFE0CC, 0xA9C6E6}) {
+        rainbow += Stroke(Put(arch, at, size), colour, radius * 0.115);
+        size -= radius * 0.145;
+    }
+    return rainbow;
 }
 
 Drawing Sun(Point at, double radius) {
@@ -70,6 +87,22 @@ Drawing Boat(Point at, double size) {
                  Svg("M.07 .26 L.07 1.55 C.5 1.15 .72 .7 .76 .26 Z M.03 1.92 -.28 1.84 .03 1.76 Z"),
                  coral),
              KeepsColour(Stroke(Svg("M.025 .18 .025 1.92"), navy, 0.035))}));
+}
+
+Drawing Lighthouse(Point at, double height) {
+    constexpr Colour navy = 0x1E4E6B, coral = 0xEE7F63;
+    const Drawing tower = Atop(
+        Fill(Svg("M-.13 .04 .13 .04 .075 .74 -.075 .74 Z"), white),
+        Group({Fill(Svg("M-.13 .14 .13 .2 .13 .33 -.13 .27 Z M-.13 .42 .13 .48 .13 .61 -.13 .55 Z"),
+                    coral),
+               Fill(Svg("M.03 .04 .13 .04 .075 .74 .02 .74 Z"), {0x203038, 0.11})}));
+    const Path ironwork = Svg("M-.11 .73 .11 .73 .11 .76 -.11 .76 Z M-.085 .87 .085 .87 0 .97 Z "
+                              "M-.025 .05 .025 .05 .025 .13 -.025 .13 Z");
+    const Path rocks = Svg("M-.32 -.06 -.24 .03 -.15 .07 .02 .05 .16 .08 .27 .02 .34 -.06 Z");
+    const Drawing lamp =
+        Outlined(Fill(Rectangle({-0.05, 0.76}, {0.05, 0.87}), 0xFBD77E), navy, 0.012);
+    const Drawing reef = Blend(rocks, {0x8FA5AE, 0x5D7C8C}, {{-0.2, 0.1}, {0.2, -0.1}});
+    return At(at, height, Group({tower, KeepsColour(Group({lamp, Fill(ironwork, navy), reef}))}));
 }
 
 Drawing Shell(Point at, Point reach, Colour colour) {

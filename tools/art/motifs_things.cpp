@@ -31,13 +31,14 @@ Drawing Bunting(Point from, Point to, double sag, int flags, const Colours& colo
         const Point left = cord_at((i + 0.08) / flags), right = cord_at((i + 0.92) / flags);
         const Point drop = -up * (right - left) / std::abs(right - left) * size;
         const Path flag = Polygon({left, right, (left + right) / 2.0 + drop});
-        bunting += Fill(flag, colours[i % colours.size()]);
+        Drawing cloth = Fill(flag, colours[i % colours.size()]);
         if (i % 3 == 1) {
             Path stripes;
             for (const double t : {0.2, 0.42, 0.64})
                 stripes += Line({left + drop * t, right + drop * t});
-            bunting += Inside(flag, Stroke(stripes, white.Faded(0.7), size * 0.08));
+            cloth = Atop(cloth, Stroke(stripes, white.Faded(0.7), size * 0.08));
         }
+        bunting += cloth;
         cord.push_back(cord_at((i + 1.0) / flags));
     }
     return bunting += Stroke(Smooth(cord), 0x6B6058, size * 0.03);
@@ -53,6 +54,20 @@ Drawing Confetto(Point at, Colour colour, Random& random) {
     if (kind < 0.9)
         return Stroke(Put(Smooth({-2, {-1, 0.6}, 0, {1, 0.6}, 2}), at, factor), colour, 0.7);
     return Fill(Sparkle(at, size * 1.8), colour);
+}
+
+Drawing Cabin(Point at, double width) {
+    constexpr Colour snow = 0xDCE8F5, wall = 0x8E3F36, light = 0xFBD77E;
+    const Path roof = Svg("M-.58 .4 0 .86 .58 .4");
+    const Path panes = Rectangle({-0.32, 0.16}, {-0.08, 0.38});
+    return At(at, width,
+              Group({Fill(Rectangle({0.22, 0.6}, {0.34, 0.88}), 0x5E2C2A),
+                     Stroke(Svg("M.22 .89 .34 .89"), snow, 0.06),
+                     Blend(Svg("M-.48 0 .48 0 .48 .46 0 .84 -.48 .46 Z"),
+                           {Mix(wall, white, 0.1), Mix(wall, black, 0.2)}, {-0.5, 0.5}),
+                     Fill(panes + Circle({0, 0.57}, 0.055), light),
+                     Ruled(Svg("M-.2 .16 -.2 .38 M-.32 .27 -.08 .27"), wall, 0.025),
+                     Fill(Rectangle({0.1, 0}, {0.31, 0.38}), 0x4A2322), Stroke(roof, snow, 0.11)}));
 }
 
 Drawing Compass(Point at, double radius, Colour ink, Colour north, Colour paper) {

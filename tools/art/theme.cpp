@@ -1,17 +1,23 @@
 #include "tools/art/theme.h"
 
+#include "tools/art/names.h"
+
 namespace art {
 
 namespace {
 
-constexpr int title_points = 48;
+constexpr int title_points = 42;
 
 struct Layout {
     int id, photos;
     double size;
 };
-constexpr Layout calm_layouts[] = {{3, 5, 0.85}, {2, 3, 0.85}, {9, 1, 0.95}, {11, 4, 0.85}};
-constexpr Layout playful_layouts[] = {{5, 4, 0.55}, {2, 3, 0.8}, {4, 3, 0.55}, {3, 5, 0.8}};
+// By pace. These counts fill wide, tall and square pages alike, whichever way the photos stand.
+constexpr Layout layouts[][4] = {
+    {{3, 5, 0.85}, {2, 2, 0.9}, {2, 6, 0.85}, {9, 1, 0.95}},
+    {{3, 5, 0.85}, {9, 1, 0.95}, {2, 2, 0.9}, {3, 4, 0.88}},
+    {{5, 4, 0.62}, {3, 5, 0.8}, {5, 2, 0.62}, {4, 6, 0.85}},
+};
 
 std::string LayoutMembers(const Layout& layout) {
     const std::string photos = std::to_string(layout.photos);
@@ -26,9 +32,12 @@ Kits ThemeKits(const Theme& theme) {
     const auto [low, high, rule] = theme.page_area;
     const Area mirrored = {
         {page_width - high.real(), low.imag()}, {page_width - low.real(), high.imag()}, rule};
-    Kits kits = {Border("Cover", theme.border({true, 1}), cover),
-                 Border("First Page", theme.border({false, 20}), theme.page_area),
-                 Border("Second Page", Mirrored(theme.border({false, 40}), page_width), mirrored),
+    const Detail detail = theme.detail;
+    const Detail other_side = {page_width - detail.side - std::conj(detail.low), detail.side};
+    Kits kits = {Border("Cover", theme.border({true, 1}), cover, detail),
+                 Border("First Page", theme.border({false, 20}), theme.page_area, detail),
+                 Border("Second Page", Mirrored(theme.border({false, 40}), page_width), mirrored,
+                        other_side),
                  theme.cover_frame,
                  theme.title,
                  theme.text,
@@ -44,6 +53,8 @@ std::string ThemeEntry(const Theme& theme) {
     const double bottom = theme.cover_area.low.imag(), top = theme.cover_area.high.imag();
 
     std::string text = "(" + Quoted(theme.name) + ")=[struct\n";
+    text += "  " + Translations(theme.name) + "\n";
+    text += "  page_number_colour=[array " + LabText(theme.page_number) + "],\n";
     text += "  icon_path=" + Quoted("icons\\" + FileName(theme.name) + ".jpg") + ",\n";
     text += "  cover=[struct background=" + border("Cover") +
             ", photo_frame=" + path(theme.cover_frame);
@@ -56,7 +67,7 @@ std::string ThemeEntry(const Theme& theme) {
     for (const Kit& frame : theme.frames.empty() ? Kits{theme.cover_frame} : theme.frames)
         text += path(frame) + ", ";
     text += "]],\n  layouts=[array\n";
-    for (const Layout& layout : theme.playful ? playful_layouts : calm_layouts)
+    for (const Layout& layout : layouts[int(theme.pace)])
         text += "    [struct " + LayoutMembers(layout) + "],\n";
     text += "  ],\n  text_frame=" + path(theme.text) + ", caption_frame=" + path(theme.caption);
     return text + ",\n  clipart=" + path(theme.clip_art.front()) + "],\n";

@@ -13,13 +13,18 @@ struct Sheet {
     double Size(double inner) const { return cover ? 1 : inner; }
 };
 
+// Which layouts take turns: many photos a page, few and large ones, or photos that lie askew.
+enum class Pace { calm, stately, playful };
+
 struct Theme {
     std::string name;
     Drawing (*border)(Sheet);
     Area cover_area = {{44, 54}, {253, 188}};
     double title_height = 33; // Of its middle on the cover.
     Area page_area = {};
-    bool playful = false; // Its photos may lie askew.
+    Detail detail = {};
+    Pace pace = Pace::calm;
+    Colour page_number;
     Kit cover_frame;
     Kits frames; // Without any the pages take the cover's.
     Kit title, text, caption;

@@ -19,8 +19,11 @@ Drawing Party(Sheet sheet) {
     const auto density = [&](Point p) {
         const double from_edge = std::min({p.real(), page_width - p.real(), p.imag()});
         const bool behind_title =
-            sheet.cover && std::abs(p.real() - page_width / 2) < 80 && p.imag() > 11;
-        return p.imag() > 182 || behind_title ? 0 : 1 - from_edge / (44 * sheet.Size(0.55));
+            sheet.cover && std::abs(p.real() - page_width / 2) < 112 && p.imag() > 11;
+        const bool behind_number = std::abs(p - page_width / 2) < 16;
+        return p.imag() > 182 || behind_title || behind_number
+                   ? 0
+                   : 1 - from_edge / (44 * sheet.Size(0.55));
     };
     Drawing page = Ground(0xFFF9EE, 0xFFF9EE);
     Random random(sheet.seed);
@@ -34,10 +37,10 @@ Drawing Party(Sheet sheet) {
                     Bunting(start, end, 12 * size, sheet.cover ? 10 : 15, colours, 15 * size));
     }
     if (sheet.cover) {
-        page += Pin(Rule::stretch, Rule::low, Balloons());
-        page += Pin(Rule::stretch, Rule::low,
-                    Group({Balloon({281, 98}, Turn(82, 13), pink, {276, -2}),
-                           Balloon({266, 72}, Turn(98, 12), blue, {276, -2})}));
+        page += Pin(Rule::low, Rule::low, Balloons());
+        page += Pin(Rule::high, Rule::low,
+                    Group({Balloon({281, 104}, Turn(82, 13), pink, {276, -2}),
+                           Balloon({268, 80}, Turn(98, 12), blue, {276, -2})}));
     }
     return page;
 }
@@ -46,7 +49,7 @@ Kit Block(std::string name, Colour colour) {
     const Path card = RoundedMat(3, 2);
     return Recolourable(colour, Frame(std::move(name),
                                       Group({Fill(Put(card, {2, -2}), colour), Fill(card, white),
-                                             Stroke(card, colour, 0.35), Photo()}),
+                                             Stroke(card, colour, 0.35), PhotoOn(white)}),
                                       Rectangle({-3, -5}, photo_size + Point(5, 3))));
 }
 
@@ -58,7 +61,9 @@ Theme BirthdayTheme() {
             .cover_area = {{52, 48}, {245, 174}},
             .title_height = 28,
             .page_area = {{13, 12}, {284, 186}},
-            .playful = true,
+            .detail = {up * 60.0, 150},
+            .pace = Pace::playful,
+            .page_number = 0x6B6058,
             .cover_frame = Block("Red", red),
             .frames = {Block("Red", red), Block("Green", green), Block("Yellow", yellow),
                        Block("Blue", blue)},
@@ -68,7 +73,8 @@ Theme BirthdayTheme() {
             .caption = Caption("Caption", white, 0xDD4F3E),
             .clip_art = {
                 ClipArt("Balloons", At(0, 4, Balloons())),
-                Recolourable(red, ClipArt("Balloon", Balloon(0, Turn(96, 100), red, {20, -330}))),
+                Recolourable(red, ClipArt("Balloon", Balloon(0, Turn(96, 100), red, {20, -330}) +=
+                                                     Hotspot(0))),
                 ClipArt("Bunting", Bunting(0, 200, 22, 5, {red, yellow, green, blue, pink}, 42))}};
 }
 

@@ -42,6 +42,7 @@ Theme BotanicalTheme() {
             .cover_area = {{46, 58}, {251, 184}},
             .title_height = 41,
             .page_area = {{24, 21}, {273, 189}},
+            .page_number = cream,
             .cover_frame = Frame("Cream Card", Card(cream, {0x08120C, 0.55}), Mat(2.8)),
             .frames = {},
             .title = BareText("Title", cream),

@@ -14,10 +14,14 @@ Drawing Binding(Sheet sheet) {
         scales += Stroke(Circle(at, 7.9) + Circle(at, 5.8) + Circle(at, 3.6), gold.Faded(0.5), 0.2);
     }
     const double margin = sheet.cover ? 17 : 10, inner = margin + 2.2;
-    return Group({Ground(cloth, cloth), Tiled(Page() + Page(margin), Tile({16, 16}, scales)),
-                  Ruled(Page(margin), gold, 0.7), Ruled(Page(inner), gold, 0.25),
-                  AtCorners({inner, inner}, page_size - Point(inner, inner),
-                            sheet.cover ? Fan(19, gold, 0.3, 8) : Fan(10, gold, 0.3, 5))});
+    Drawing page =
+        Group({Ground(cloth, cloth), Tiled(Page() + Page(margin), Tile({16, 16}, scales)),
+               Ruled(Page(margin), gold, 0.7), Ruled(Page(inner), gold, 0.25),
+               AtCorners({inner, inner}, page_size - Point(inner, inner),
+                         sheet.cover ? Fan(19, gold, 0.3, 8) : Fan(10, gold, 0.3, 5))});
+    if (!sheet.cover)
+        page += AtFoot(Outlined(Fill(Rounded({-7, 2.8}, {7, 10.4}, 3.7), cloth), gold, 0.3));
+    return page;
 }
 
 Path Stepped(const Path& rectangle, double step) {
@@ -44,6 +48,9 @@ Theme HeritageTheme() {
         .cover_area = {{46, 57}, {251, 180}},
         .title_height = 38,
         .page_area = {{22, 21}, {275, 189}},
+        .detail = {0, 90},
+        .pace = Pace::stately,
+        .page_number = ink,
         .cover_frame = Frame("Stepped", frame, Mat(3.5)),
         .frames = {},
         .title = BareText("Title", ink),

@@ -7,6 +7,21 @@ namespace {
 
 constexpr Colour navy = 0x1E4E6B, coral = 0xEE7F63, gull = 0x5D8CA3, shell = 0xF6C9B4;
 
+Drawing Sky(Sheet sheet) {
+    const auto cloud = [](Point at, double radius) {
+        return Afloat(Cloud(at, radius, white.Faded(0.95), white.Faded(0.25)));
+    };
+    Drawing sky = Ground(0xD3EAEF, 0xFFF7E8);
+    if (sheet.cover)
+        sky += Pin(Rule::high, Rule::high, Sun({279, 191}, 12));
+    sky += cloud({14, 140}, 24);
+    sky += cloud({288, 158}, 22);
+    sky += cloud(sheet.cover ? Point(42, 118) : Point(226, 196), 14);
+    return sky += Pin(Rule::low, Rule::high,
+                      At(up * page_height, sheet.Size(0.7),
+                         Group({Gull({17, -26}, 6, gull), Gull({31, -15}, 4, gull)})));
+}
+
 Drawing Beach(Sheet sheet) {
     const double size = sheet.Size(0.55), phase = sheet.seed - 1;
     const auto level = [](Drawing drawing) {
@@ -17,15 +32,11 @@ Drawing Beach(Sheet sheet) {
                            {colour, Mix(colour, white, 0.45)},
                            {up * height * size, up * (height - 22) * size}));
     };
-    Drawing page = Ground(0xE2F1F2, 0xFFF7E8);
-    page += Pin(Rule::low, Rule::high,
-                At(up * page_height, sheet.Size(0.7),
-                   Group({Gull({20, -24}, 6, gull), Gull({34, -14}, 4, gull)})));
+    Drawing page = Sky(sheet);
     page += water(58, 5, 0xB7DFDD);
-    if (sheet.cover) {
-        page += Pin(Rule::high, Rule::high, Sun({270, 184}, 13));
-        page += Pin(Rule::stretch, Rule::low, Boat({25, 53}, 17));
-    }
+    page += Pin(Rule::low, Rule::low, At(0, size, Boat({sheet.cover ? 25.0 : 19.0, 53}, 17)));
+    if (sheet.cover)
+        page += Pin(Rule::high, Rule::low, Lighthouse({275, 53}, 58));
     page += water(49, 4, 0x7FC4C9);
     page += water(39, 3, 0x4A9FB5);
     page += level(Fill(Wave(30 * size, 2.6 * size, 3, 4 + phase), white.Faded(0.9)));
@@ -53,14 +64,16 @@ Theme SeasideTheme() {
         .cover_area = {{50, 42}, {247, 172}},
         .title_height = 188,
         .page_area = {{21, 30}, {276, 196}},
+        .page_number = navy,
         .cover_frame = Frame("White Card", Card(white, {0x20160C, 0.3}), Mat(2.8)),
         .frames = {},
         .title = BareText("Title", navy),
         .text = TextFrame("Text", navy, Fill(Plate(4, 2.5, 2), white.Faded(0.85)), Plate(4, 2.5)),
         .caption = Caption("Caption", navy, white.Faded(0.9)),
         .clip_art = {Recolourable(coral, ClipArt("Starfish", Starfish(0, Turn(78, 100), coral))),
-                     Recolourable(shell, ClipArt("Shell", Shell(0, Turn(96, 112), shell))),
+                     Recolourable(0xF3AE94, ClipArt("Shell", Shell(0, Turn(96, 112), 0xF3AE94))),
                      Recolourable(coral, ClipArt("Boat", Boat(0, 125))), ClipArt("Sun", Sun(0, 40)),
+                     Recolourable(coral, ClipArt("Lighthouse", Lighthouse(0, 300))),
                      ClipArt("Gulls", Group({Gull(0, 66, gull), Gull({90, 50}, 42, gull)}))}};
 }
 

@@ -22,6 +22,7 @@ Theme SimpleTheme() {
         .cover_area = {{26, 50}, {271, 192}},
         .title_height = 28,
         .page_area = {{14, 14}, {283, 196}},
+        .page_number = 0x6B6E75,
         .cover_frame =
             Frame("Hairline", Group({Photo(), Ruled(Mat(0), black.Faded(0.14), 0.15)}), Mat(0)),
         .frames = {},

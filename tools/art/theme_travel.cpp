@@ -44,6 +44,8 @@ Drawing AirMail(Sheet sheet) {
                                    {281, 72}});
         page += Pin(Rule::high, Rule::low,
                     Group({Dashed(route, red, 0.55, 1.6, 2), Plane({280, 80}, Turn(98, 7), navy)}));
+    } else {
+        page += AtFoot(Fill(Svg("M-13 0 9 0 14.2 5.2 -7.8 5.2 Z"), paper));
     }
     return page;
 }
@@ -51,7 +53,7 @@ Drawing AirMail(Sheet sheet) {
 Drawing Stamp() {
     const Drawing holes = Dashed(MatSides(5), black, 2.7, 0.01, 4.48);
     return Group({Blur(1.5, At({0.3, -0.6}, 1, Outside(holes, Fill(Mat(5), {0x3A2A10, 0.45})))),
-                  Outside(holes, Fill(Mat(5), white)), Photo()});
+                  Outside(holes, Fill(Mat(5), white)), PhotoOn(white)});
 }
 
 } // namespace
@@ -63,7 +65,9 @@ Theme TravelTheme() {
             .cover_area = {{42, 50}, {255, 191}},
             .title_height = 29,
             .page_area = {{18, 20}, {283, 196}},
-            .playful = true,
+            .detail = {0, 110},
+            .pace = Pace::playful,
+            .page_number = navy,
             .cover_frame = Frame("Postmarked", Stamp() += postmark, Mat(5)),
             .frames = {Frame("Stamp", Stamp(), Mat(5))},
             .title = BareText("Title", navy),

@@ -5,13 +5,14 @@ namespace art {
 
 namespace {
 
-constexpr Colour ink = 0x8A6A34, gold = 0xB8924A, pale_gold = 0xE6CF94, blush = 0xF5D3CC;
+constexpr Colour ink = 0x8A6A34, gold = 0xB8924A, pale_gold = 0xE6CF94, blush = 0xF2B9B6;
 
 Drawing Invitation(Sheet sheet) {
     const double size = sheet.Size(0.62);
+    const double margin = sheet.cover ? 9 : 10.5;
     const Point corner = Point(15, 15) * sheet.Size(0.85);
-    return Group({Ground(0xFDFAF5, 0xFDFAF5), Ruled(Page(9), gold, 0.45),
-                  Ruled(Page(11), gold, 0.18),
+    return Group({Ground(0xFDFAF5, 0xFDFAF5), Ruled(Page(margin), gold, 0.45),
+                  Ruled(Page(margin + 2), gold, 0.18),
                   Pin(Rule::low, Rule::low, At(corner, size * 0.92, Bouquet(sheet.seed))),
                   Pin(Rule::high, Rule::high,
                       At(page_size - corner, -size * 0.85, Bouquet(sheet.seed + 7)))});
@@ -40,12 +41,14 @@ Theme WeddingTheme() {
             .cover_area = {{44, 58}, {253, 186}},
             .title_height = 40,
             .page_area = {{26, 24}, {271, 186}},
+            .pace = Pace::stately,
+            .page_number = ink,
             .cover_frame = Oval(),
             .frames = {Frame("Gold Line", line, Mat(2.6))},
             .title = BareText("Title", ink),
             .text = BareText("Text", 0x6B5430),
             .caption = Caption("Caption", ink, {0xFDFAF5, 0.92}),
-            .clip_art = {Recolourable(blush, ClipArt("Rose", Rose(0, 100, blush, 0xD08E88, 1))),
+            .clip_art = {Recolourable(blush, ClipArt("Rose", Rose(0, 100, blush, 0xC97F7E, 1))),
                          ClipArt("Bouquet", At(0, 1.7, Bouquet(3))),
                          ClipArt("Eucalyptus", Sprig(0, Turn(55, 240), 24, eucalyptus, 2)),
                          Recolourable(gold, ClipArt("Berries", Berries(0, Turn(55, 220), 0xC9A660,

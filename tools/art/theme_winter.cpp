@@ -23,8 +23,14 @@ Drawing Snowfall(Sheet sheet) {
         {{24, 189}, 13},   {{54, 200}, 6.5}, {{13, 157}, 6},   {{274, 190}, 12},
         {{245, 200}, 6},   {{286, 158}, 7},  {{27, 128}, 4.5}, {{274, 128}, 4},
         {{150, 204}, 3.5}, {{96, 203}, 3.5}, {{200, 203}, 3}};
-    for (const auto& [at, radius] : flakes)
-        snow += Afloat(Snowflake(at, radius * sheet.Size(0.85), white.Faded(0.92), sheet.seed++));
+    for (const auto& [at, radius] : flakes) {
+        // Inside, the photos reach further out, and white alone would vanish.
+        const Point place =
+            sheet.cover ? at : at + (at - page_size / 2.0) * (radius > 4 ? 0.06 : 0);
+        const Colour colour = sheet.cover || sheet.seed % 2 ? white.Faded(0.95) : slate.Faded(0.7);
+        snow += Afloat(Snowflake(place, radius * sheet.Size(0.75), colour, sheet.seed));
+        sheet.seed++;
+    }
     return Follow(Rule::stretch, Rule::stretch, snow);
 }
 
@@ -57,10 +63,13 @@ Drawing Snowscape(Sheet sheet) {
             Blend(Wave(level * size, 2.5 * size, 2, phase), {top, bottom}, {up * level * size, 0}));
     };
     const Drawing far = forest();
-    return Group({sheet.cover ? Ground(night, 0x4A6C9B) : Ground(0xC9DBEE, 0xF1F6FB),
-                  Snowfall(sheet), OnBothSides(far, forest()),
-                  drift(27, 1, sheet.cover ? 0xC9DBEE : 0xFFFFFF, 0xE6EFF8),
-                  OnBothSides(firs(68), firs(60)), drift(15, 3.5, white, 0xF1F6FB)});
+    Drawing page = Group({sheet.cover ? Ground(night, 0x4A6C9B) : Ground(0xBFD4EB, 0xE9F0F8),
+                          Snowfall(sheet), OnBothSides(far, forest()),
+                          drift(27, 1, sheet.cover ? 0xC9DBEE : 0xFFFFFF, 0xDDE8F4),
+                          OnBothSides(firs(68), firs(60))});
+    if (sheet.cover)
+        page += Pin(Rule::high, Rule::low, Cabin({236, 13}, 21));
+    return page += drift(15, 3.5, white, 0xF1F6FB);
 }
 
 } // namespace
@@ -71,6 +80,8 @@ Theme WinterTheme() {
             .cover_area = {{50, 38}, {247, 166}},
             .title_height = 183,
             .page_area = {{22, 24}, {275, 190}},
+            .detail = {0, page_height},
+            .page_number = night,
             .cover_frame = Frame("White Card", Card(white, night.Faded(0.28)), Mat(2.8)),
             .frames = {},
             .title = BareText("Title", white),
@@ -79,7 +90,8 @@ Theme WinterTheme() {
             .caption = Caption("Caption", night, white.Faded(0.9)),
             .clip_art = {Recolourable(slate, ClipArt("Snowflake", Snowflake(0, 100, slate, 1))),
                          Recolourable(slate, ClipArt("Ice Star", Snowflake(0, 100, 0x8FB4DC, 6))),
-                         Recolourable(0x2C5439, ClipArt("Fir", Fir(0, 340, 0x2C5439, true)))}};
+                         Recolourable(0x2C5439, ClipArt("Fir", Fir(0, 340, 0x2C5439, true))),
+                         ClipArt("Cabin", Cabin(0, 165))}};
 }
 
 } // namespace art

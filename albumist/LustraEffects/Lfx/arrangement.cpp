@@ -195,6 +195,14 @@ void LFX_Shuffle(std::vector<LFX_Particle>& particles, LFX_Random& random) {
         std::swap(particle, particles[random.Below(particles.size())]);
 }
 
+bool LFX_NeedsEdges(const LFX_ParticleValues& params) {
+    const int order = params.render_order.order;
+    return order == LFX_RenderOrder::to_edge || order == LFX_RenderOrder::from_edge ||
+           (params.placement.strength > 0 && params.placement.bias != LFX_Placement::direction) ||
+           std::ranges::any_of(params.graphics,
+                               [](const auto& graphic) { return graphic.to_edge.strength != 0; });
+}
+
 void LFX_Arrange(std::vector<LFX_Particle>& particles, const LFX_Arrangement& how) {
     if (how.effort.cancelled())
         return;

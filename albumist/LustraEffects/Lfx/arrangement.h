@@ -12,5 +12,7 @@ struct LFX_Arrangement {
     LFX_Effort& effort;
 };
 
+// Whether the way from a particle to the outline counts. Deep in a shape it is dear to find.
+bool LFX_NeedsEdges(const LFX_ParticleValues& params);
 void LFX_Arrange(std::vector<LFX_Particle>& particles, const LFX_Arrangement& how);
 void LFX_Shuffle(std::vector<LFX_Particle>& particles, LFX_Random& random);

@@ -1,104 +1,21 @@
 // Effects from their files to their pixels.
+#include "albumist/LustraEffects/Lfx/effects_test.h"
+
+#include <filesystem>
 #include <future>
 
 #include "albumist/LustraEffects/Lfx/fill.h"
-#include "albumist/LustraEffects/Lfx/generation.h"
 #include "albumist/LustraEffects/Lfx/image.h"
-#include "albumist/LustraEffects/Lfx/lfx.h"
 #include "albumist/LustraEffects/Lfx/packer.h"
 #include "albumist/LustraEffects/Lfx/ripple.h"
+#include "albumist/LustraEffects/Lfx/stock_shapes.h"
 #include "albumist/LustraEffects/Lfx/transform.h"
-#include "platform/testing/window_test.h"
+#include "platform/base/path.h"
+#include "platform/draw/device_context.h"
+#include "rxapi11/rxapi11.h"
 
+namespace lfx_test {
 namespace {
-
-using testing::HasSubstr;
-
-LFX_EdgeShape Square() {
-    LFX_Edge_s edge;
-    for (const LFX_Point p : {LFX_Point{10, 10}, {30, 10}, {30, 30}, {10, 30}})
-        edge.AppendVertex({p, p, p});
-    return LFX_EdgeShape(std::vector{edge});
-}
-
-class Effects : public platform::WindowTest {
-protected:
-    Effects() {
-        LFX_Library::Instance()->Initialise();
-        LFX_Errors().Clear();
-        document.EnsureLayerSet();
-        UseShape(Square());
-        // A red bitmap of one pixel, under a name that has to be escaped.
-        std::string bitmap(58, '\0');
-        for (const auto& [at, byte] : {std::pair{0, int('B')},
-                                       {1, 'M'},
-                                       {2, 58},
-                                       {10, 54},
-                                       {14, 40},
-                                       {18, 1},
-                                       {22, 1},
-                                       {26, 1},
-                                       {28, 24},
-                                       {56, 255}})
-            bitmap[at] = static_cast<char>(byte);
-        std::error_code error;
-        platform::WriteFile(picture, bitmap, error);
-    }
-    ~Effects() override { LFX_Library::Instance()->Shutdown(); }
-
-    void UseShape(LFX_EdgeShape shape) {
-        const auto outline = RC_Make<LFX_Outline>();
-        outline->SetSource(LFX_Outline::stock, std::move(shape), "shape");
-        outline->SetKind(LFX_Outline::stock);
-        document.SetOutline(outline);
-    }
-    template <class Params>
-    Params& Add(std::string_view module, bool in_new_layer = true) {
-        LFX_LayerSet& layers = *document.GetLayerSet();
-        auto params = LFX_Modules().CreateEffectParameters(LFX_Modules().FindModule(module));
-        auto& added = static_cast<Params&>(*params);
-        (in_new_layer ? layers.AddLayer() : *layers.GetLayer(layers.current_index()))
-            .AddEffectParams(std::move(params));
-        return added;
-    }
-    LFX_ParticleParams& AddParticles() {
-        auto& particles = Add<LFX_ParticleParams>("Particle");
-        particles.graphics.emplace_back().image.Load(picture);
-        return particles;
-    }
-    std::string Generate(LFX_State expected = LFX_State::done) {
-        document.SetLayerText(LFX_all_layers, nullptr);
-        thread.QueueGenerate(nullptr, document, LFX_all_layers, note);
-        EXPECT_EQ(Wait(), expected) << LFX_Errors().GetMessage();
-        return document.GetLayerScript(LFX_all_layers)->text;
-    }
-    const LFX_Pixels* Render(double side = 100) {
-        const LFX_RenderParameters parameters = {
-            .area = {{0, 0}, {100, 100}}, .x_resolution = side / 100, .y_resolution = side / 100};
-        thread.QueueRender(document, LFX_all_layers, LFX_JobKind::picture, parameters, false, note);
-        EXPECT_EQ(Wait(), LFX_State::done) << LFX_Errors().GetMessage();
-        const LFX_RenderedImage* image = document.GetLayerPicture(LFX_all_layers);
-        return image ? &image->pixels() : nullptr;
-    }
-    uint32_t ColourAt(int x, int y) {
-        const LFX_Pixels* pixels = Render();
-        const uint8_t* p = pixels ? &pixels->bytes[y * pixels->row_bytes() + 3 * x] : nullptr;
-        return p ? p[2] << 16 | p[1] << 8 | p[0] : 1;
-    }
-    LFX_State Wait() {
-        thread.WaitUntilIdle();
-        return states.back();
-    }
-
-    const std::string picture = folders.home() + "a \"b\".bmp";
-    LFX_EffectDocument document;
-    LFX_RenderThread& thread = LFX_Library::Instance()->GetRenderThread();
-    std::vector<LFX_State> states;
-    LFX_JobCallback note = [this](LFX_RenderJob&, LFX_State state) {
-        states.push_back(state);
-        return true;
-    };
-};
 
 TEST_F(Effects, FillWritesItsPathAndRenders) {
     auto& fill = Add<LFX_FillParams>("Fill");
@@ -315,19 +232,85 @@ TEST_F(Effects, BlocksOfLayersAreMovedCopiedAndRemoved) {
     EXPECT_EQ(names(), "-1");
 }
 
-TEST_F(Effects, ExpressionsStandInlineOnlyInTheNextOne) {
-    LFX_RendrixGeneration out;
-    out.BeginMemory();
-    const LFX_Value image = out.Image("c:\\dir\\a\n.jpg");
-    const LFX_Value inner = out.Composite(image, RX_OP_IN, out.PageFill());
-    out.Render(out.Composite(inner, RX_OP_OVER, image));
-    out.Rotate(1e-10);
-    EXPECT_EQ(out.EndMemory()->text,
-              "objs[\"0\"]=image(\"c:/dir/a\\012.jpg\");\n"
-              "objs[\"layer\"]=((objs[\"0\"] in page_fill()) over objs[\"0\"]);\n");
-    out.BeginMemory();
-    out.Move({NAN, 0});
-    EXPECT_FALSE(out.EndMemory());
+TEST_F(Effects, ColourAndOpacityBlendFromAnEdgeToItsHole) {
+    LFX_EdgeShape ring;
+    LFX_StockShapes::BuildOutline(ring, LFX_StockShapes::square, 1, 1, true, 20);
+    UseShape(ring);
+    auto& fill = Add<LFX_FillParams>("Fill");
+    fill.fill_style.style = LFX_FillStyle::odd_even;
+    fill.colour = {1, {{255, 0, 0}}, {{0, 0, 255}}};
+    Generate();
+    EXPECT_GT(ColourAt(1, 50) >> 16, 0xE0u);
+    EXPECT_GT(ColourAt(38, 50) & 0xFF, 0xE0u);
+    EXPECT_EQ(ColourAt(50, 50), 0xFFFFFFu);
+
+    fill.colour = {};
+    fill.opacity = {1, 100, 0};
+    Generate();
+    EXPECT_LT(ColourAt(1, 50) & 0xFF, 0x40u);
+    EXPECT_GT(ColourAt(38, 50) & 0xFF, 0xE0u);
+}
+
+TEST_F(Effects, ARenderStacksItsLayersAndMakesRoomForAStroke) {
+    Add<LFX_FillParams>("Fill").fill_style.stroke_width = 100;
+    Add<LFX_EffectParams>("Knotwork");
+    Add<LFX_ImageParams>("Image");
+    Generate();
+    LFX_RenderJob job;
+    job.kind = LFX_JobKind::picture;
+    job.document = &document;
+    job.parameters.area = {{0, 0}, {175, 175}};
+    std::string text;
+    for (const auto& piece : LFX_JobText(job))
+        text += piece->text;
+    EXPECT_THAT(text, testing::StartsWith("#[unstructured 0.000 0.000 175.000 175.000\n"
+                                          "scale(1.000, 1.000);\ntranslate(37.500, 37.500);\n"));
+    EXPECT_THAT(text, testing::EndsWith(R"(objs["layer"]=page_fill();
+objs["layer2"]=objs["layer"];
+objs["layer1"]=composite(objs["layer1"], "over", objs["layer0"]);
+render(composite(composite(objs["layer2"], "over", objs["layer1"]), "over", back));
+#]unstructured
+)"));
+}
+
+TEST_F(Effects, AMissingPictureHasAStandInAndKeepsItsName) {
+    auto& particles = AddParticles();
+    particles.graphics[0].image.Load("\\gone.png", 0, 0, folders.home());
+    Generate();
+    EXPECT_EQ(ColourAt(1, 1), 0xFFFFFFu);
+
+    std::filesystem::create_directory(platform::DisplayPath(folders.home() + "Graphic"));
+    std::filesystem::copy(platform::DisplayPath(picture),
+                          platform::DisplayPath(folders.home() + "Graphic\\image-not-found.fpx"));
+    particles.graphics[0].image.Load("\\gone.png", 0, 0, folders.home());
+    Generate();
+    EXPECT_EQ(ColourAt(1, 1), 0xFF0000u);
+    EXPECT_THAT(document.FileText(), HasSubstr("file=\"\\gone.png\""));
+}
+
+TEST_F(Effects, AWindowHearsOfProgressAndOfTheNewestThumbnail) {
+    WritePicture({0xFF0000, 0xFF0000, 0x0000FF, 0x0000FF});
+    Add<LFX_ImageParams>("Image").path = picture;
+    platform::RegisterClass({.name = "Listener"});
+    const platform::WindowHandle window = platform::CreateWindow({.class_name = "Listener"});
+    LFX_ProgressRecord record;
+    thread.SetNotifyWindow(window);
+    LFX_Library::Instance()->SetProgressSink(window, &record);
+    ASSERT_TRUE(document.MakeThumbnail());
+    thread.WaitUntilIdle();
+    std::vector<uint32_t> heard;
+    for (platform::Message message; platform::PeekMessage(message, true, window);)
+        heard.push_back(message.message);
+    EXPECT_THAT(heard, testing::Contains(LFX_WM_THUMBNAIL).Times(1));
+    EXPECT_THAT(heard, testing::Contains(LFX_WM_PROGRESS));
+    EXPECT_EQ(record.percent, LFX_progress_end);
+    EXPECT_EQ(record.text, "Rendering image...");
+
+    const auto context = platform::DeviceContext::CreateCompatible(8, 8, 1);
+    document.Draw(*context, {0, 0, 8, 8});
+    EXPECT_EQ(context->GetPixel({4, 1}), platform::RGB(255, 0, 0));
+    EXPECT_EQ(context->GetPixel({4, 6}), platform::RGB(0, 0, 255));
 }
 
 } // namespace
+} // namespace lfx_test

@@ -29,6 +29,10 @@ bool BlendsColour(const LFX_FillParams& params) {
     return !IsStroked(params) && params.colour.style != 0;
 }
 
+bool BlendsOpacity(const LFX_FillParams& params) {
+    return !IsStroked(params) && params.opacity.style != 0;
+}
+
 void SetPaint(LFX_RendrixGeneration& out, const LFX_FillParams& params) {
     out.GcDrawStyle(params.fill_style.style);
     if (IsStroked(params))
@@ -42,7 +46,7 @@ void SetPaint(LFX_RendrixGeneration& out, const LFX_FillParams& params) {
     const bool known = colour.space >= 0 && colour.space < LFX_Colour::undefined;
     out.GcCspace(colour_space_names[known ? colour.space : LFX_Colour::undefined]);
 
-    if (!IsStroked(params) && params.opacity.style != 0)
+    if (BlendsOpacity(params))
         out.GcOpacityEdgeBlend(params.opacity.first / 100, params.opacity.second / 100);
     else
         out.GcOpacity(params.opacity.first / 100);
@@ -57,7 +61,8 @@ LFX_State LFX_FillGenerator(const LFX_EffectParams& given, LFX_LayerWork& work) 
     for (LFX_Edge_s edge : work.shape.edges()) {
         if (edge.vertices.empty())
             continue;
-        if (BlendsColour(params) && edge.IsPositive())
+        // A blend between edges that run against each other would be twisted.
+        if ((BlendsColour(params) || BlendsOpacity(params)) && edge.IsPositive())
             edge.Reverse();
         out.Move(edge.vertices[0].anchor);
         for (size_t i = 0; i < edge.vertices.size(); i++) {

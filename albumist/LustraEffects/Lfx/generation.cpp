@@ -296,9 +296,11 @@ void LFX_RendrixGeneration::IncRef(const LFX_Value& gob) {
         RX_inc_ref_gob(gob.gob());
 }
 
-void LFX_RendrixGeneration::DecRef(const LFX_Value& gob) {
-    if (gob.gob())
-        RX_dec_ref_gob(gob.gob());
+void LFX_RendrixGeneration::DecRef(const LFX_Value& gob_or_tile) {
+    if (gob_or_tile.gob())
+        RX_dec_ref_gob(gob_or_tile.gob());
+    else if (tile_image* tile = gob_or_tile.As<tile_image*>())
+        RX_drop_tile(tile);
 }
 
 // Colour maps and filters.
@@ -313,6 +315,11 @@ LFX_Value LFX_RendrixGeneration::DoubleArray(std::span<const double> values) {
     if (text.size() > longest_array)
         SetError(LFX_error_generation_overflow);
     return Record(LFX_Expressions::boxed, "array", {text});
+}
+
+LFX_Value LFX_RendrixGeneration::FloatArray(std::span<const float> values) {
+    return direct_ ? Made(values.data())
+                   : DoubleArray(std::vector<double>(values.begin(), values.end()));
 }
 
 LFX_Value LFX_RendrixGeneration::Func(const std::string& name,

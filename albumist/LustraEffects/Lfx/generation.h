@@ -19,7 +19,7 @@
 // What an operation made: an expression in text mode, the library's own thing in direct mode, and
 // nothing when it failed.
 struct LFX_Value {
-    std::variant<std::monostate, int, RX_Gob*, RX_Cmap*, tile_image*, const double*,
+    std::variant<std::monostate, int, RX_Gob*, RX_Cmap*, tile_image*, const double*, const float*,
                  RX_ConvertColour>
         made;
 
@@ -89,9 +89,10 @@ public:
     bool NewTile(double width, double height);
     LFX_Value RenderTile(const LFX_Value& gob);
     void IncRef(const LFX_Value& gob); // These two only in direct mode.
-    void DecRef(const LFX_Value& gob);
+    void DecRef(const LFX_Value& gob_or_tile);
 
     LFX_Value DoubleArray(std::span<const double> values); // In direct mode they must last.
+    LFX_Value FloatArray(std::span<const float> values);
     LFX_Value Func(const std::string& name, RX_ConvertColour same_for_direct_mode = nullptr);
     LFX_Value MakeCmap(const std::string& space, const LFX_Value& function, const LFX_Value& table,
                        int input_channels, int output_channels);

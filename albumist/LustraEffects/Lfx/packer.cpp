@@ -6,7 +6,10 @@
 
 namespace {
 
+// Sides may stray this far from the curves, and less in a long line of text, whose letters would
+// lose their bowls: by no more than a part of its height.
 constexpr double packing_tolerance = 1;
+constexpr double tolerance_of_height = 0.03;
 constexpr double seed_distance = 0.65; // In smallest radii, give or take a quarter.
 constexpr double most_seeds = 200'000;
 constexpr size_t longest_front = 2'000'000;
@@ -75,7 +78,7 @@ LFX_State LFX_Packer::Pack(const LFX_EdgeShape& shape, const LFX_ParticleValues&
     LFX_Shuffle(particles_, random_);
     effort_.Renew();
     if (effort_.Report(99))
-        MeasureParticles();
+        MeasureParticles(LFX_NeedsEdges(params));
     LFX_Arrange(particles_, {params, polygons_, measures_, random_, effort_});
     return effort_.Report(LFX_progress_end) ? LFX_State::done : LFX_State::cancelled;
 }
@@ -83,7 +86,8 @@ LFX_State LFX_Packer::Pack(const LFX_EdgeShape& shape, const LFX_ParticleValues&
 void LFX_Packer::Measure(const LFX_EdgeShape& shape, const LFX_Packing& packing) {
     LFX_PackingMeasures& m = measures_;
     m.stretch = StretchOf(packing.eccentricity.value);
-    polygons_.Build(shape, packing_tolerance);
+    const double fine = tolerance_of_height * shape.GetBounds().height();
+    polygons_.Build(shape, std::clamp(fine, packing_tolerance / 100, packing_tolerance));
     polygons_.ApplyAspect(m.stretch);
     const LFX_Bounds bounds = polygons_.GetBounds();
     m.centre = {bounds.width() / 2, bounds.height() / 2};
@@ -275,12 +279,12 @@ std::optional<LFX_Circle> LFX_Packer::FillBeside(LFX_ParticlePair pair) {
 }
 
 // Takes the spacing and the stretch back, and finds the way from each particle to the outline.
-void LFX_Packer::MeasureParticles() {
+void LFX_Packer::MeasureParticles(bool with_edges) {
     const double stretch = measures_.stretch;
     for (LFX_Particle& particle : particles_) {
         particle.radius -= measures_.spacing;
-        const auto near =
-            effort_.ended() ? LFX_SideIndex::Near{} : sides_->Nearest(particle.centre);
+        const auto near = with_edges && !effort_.ended() ? sides_->Nearest(particle.centre)
+                                                         : LFX_SideIndex::Near{};
         particle.edge_distance = near.distance;
         if (near.distance < LFX_Bounds::far)
             particle.edge_direction =

@@ -13,8 +13,8 @@
 #include "albumist/LustraEffects/Lfx/side_index.h"
 
 struct LFX_Particle : LFX_Circle {
-    double rotation = 0; // Radians.
-    double edge_distance = 0;
+    double rotation = 0;       // Radians.
+    double edge_distance = 0;  // These two only where the parameters need them.
     double edge_direction = 0; // From the centre to the nearest point of the outline.
     double order_key = 0;
     int graphic = 0;
@@ -55,7 +55,7 @@ private:
     void StartFront();
     void PackInterior();
     std::optional<LFX_Circle> FillBeside(LFX_ParticlePair pair);
-    void MeasureParticles();
+    void MeasureParticles(bool with_edges);
 
     double DrawRadius(double part_of_range = 1);
     bool Stopped() const { return effort_.ended() || circles_.size() >= most_particles; }

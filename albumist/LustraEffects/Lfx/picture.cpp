@@ -57,7 +57,7 @@ bool LFX_ImageData::Load(const std::string& path, int x, int y, std::string_view
     SetFileName(LFX_FindImageFile(path, folder));
     if (file_name_.empty()) {
         const std::string& graphics = LFX_Library::Instance()->folders().graphics;
-        file_name_ = LFX_FindImageFile(graphics + "\\image-not-found.fpx", {});
+        file_name_ = LFX_FindImageFile(graphics + "\\image-not-found.fpx", folder);
         stored_name_ = path;
     }
     x_ = x;

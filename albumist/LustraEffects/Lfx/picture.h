@@ -44,8 +44,9 @@ std::string LFX_FindImageFile(const std::string& path, std::string_view folder);
 
 class LFX_ImageData {
 public:
-    // Finds the file, or else the picture that stands for missing ones, and reads none of it. The
-    // two numbers are only kept.
+    // Finds the file, or else the picture that stands for missing ones, and reads none of it. That
+    // is "Graphic\image-not-found.fpx", below the library's root or the folder. The two numbers are
+    // only kept.
     bool Load(const std::string& path, int x, int y, std::string_view folder);
     void SetFileName(std::string name) { file_name_ = stored_name_ = std::move(name); }
     const std::string& file_name() const { return file_name_; } // Empty when nothing was found.

@@ -33,6 +33,32 @@ TEST_F(Shapes, ConstructedCirclesTouch) {
     EXPECT_NEAR(Circumcircle({0, 0}, {6, 0}, {0, 8}).value().radius, 5, 1e-9);
 }
 
+TEST_F(Shapes, LinesAndCirclesMeet) {
+    using namespace LFX_Geometry;
+    const LFX_Line axis = {{0, 0}, {1, 0}};
+    const LFX_Circle unit = {{0, 0}, 1};
+    const std::pair<LFX_Point, LFX_Point> found_and_expected[] = {
+        {IntersectLines(axis, {{3, 1}, {4, 2}}).value(), {2, 0}},
+        {ClosestOnSegment({2, 1}, axis), {1, 0}},
+        {IntersectLineCircle(axis, {{1, 3}, 5}).points[0], {-3, 0}},
+        {IntersectCircles(unit, {{2, 0}, 1}).points[0], {1, 0}},
+        {IntersectCircles(unit, {{1, 0}, 1}).points[0], {0.5, std::sqrt(0.75)}},
+        {TangentPoints(unit, {2, 0}).points[1], {0.5, -std::sqrt(0.75)}},
+        {CommonTangentPoints(unit, {{5, 0}, 1}).points[1], {1, 1}},
+        {OffsetCorner({0, 0}, {4, 0}, {4, 4}, 1), {3, 1}},
+        {CircleAtTwoCircles(unit, {{4, 0}, 1}, 1).value(), {2, 0}},
+        {CircleAtLineAndCircle({{0, -1}, 1}, axis, {9, 0}, 1, 1).value(), {2, -1}},
+        {CircleAtTwoLines(axis, {{0, 9}, {0, 0}}, {2, 0}).value().centre, {2, 2}},
+        {CircleThroughTwoPointsAtLine({0, 1}, {0, 9}, axis).value().centre, {3, 5}},
+        {CircleThroughPointAtLineAndCircle({{0, 5}, 1}, {2, 2}, axis).value().centre, {0, 2}},
+    };
+    for (const auto& [found, expected] : found_and_expected)
+        EXPECT_LT(Distance(found, expected), 1e-9) << expected.x << " " << expected.y;
+    EXPECT_FALSE(SegmentParams(axis, {{3, 1}, {3, -1}}) || LineParams(axis, {{0, 1}, {5, 1}}));
+    EXPECT_FALSE(Circumcircle({0, 0}, {1, 1}, {2, 2}));
+    EXPECT_EQ(IntersectCircles(unit, unit).count, -1);
+}
+
 TEST_F(Shapes, HolesRunAgainstBoundariesAlsoInLettersThatTouch) {
     const LFX_EdgeShape letters(std::vector{Box(1, 2, 0), Box(0, 4, 1), Box(3, 6, 2)});
     EXPECT_TRUE(letters.GetEdge(0).IsPositive());

@@ -3,6 +3,7 @@
 #include "ici/operators.h"
 #include "ici/table.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 namespace ici {
@@ -17,6 +18,38 @@ bool begins_with_underscore(const Value& key) {
     return key.is(Kind::String) && string_of(key)->characters[0] == '_';
 }
 
+bool is_container(const Value& value) {
+    return value.is(Kind::Struct) || value.is(Kind::Array) || value.is(Kind::Set);
+}
+
+// A large tree does not fit the processor's caches, and a walk that waits for each part in turn
+// spends most of its time waiting. So parts are asked for ahead: first the head, then the contents.
+void prefetch_head(const Value& value) {
+    if (value.kind() >= Kind::String)
+        __builtin_prefetch(value.object());
+}
+
+void prefetch_contents(const Value& value) {
+    constexpr size_t EntriesPerLine = 64 / sizeof(Entry), MostEntries = 40;
+    if (value.is(Kind::Array)) {
+        __builtin_prefetch(array_of(value)->elements);
+    } else if (value.is(Kind::Struct)) {
+        const Table& table = struct_of(value)->table;
+        __builtin_prefetch(table.index);
+        for (size_t i = 0; i < std::min<size_t>(table.used, MostEntries); i += EntriesPerLine)
+            __builtin_prefetch(&table.entries[i]);
+    }
+}
+
+// Keys mostly stand in the same order in both tables; `next` follows them.
+const Entry* find_in_order(const Table& table, const Value& key, uint32_t& next) {
+    const bool is_next = next < table.used && identical(table.entries[next].key, key);
+    const Entry* entry = is_next ? &table.entries[next] : find(table, key);
+    if (entry)
+        next = uint32_t(entry - table.entries) + 1;
+    return entry;
+}
+
 class DeepAtom {
 public:
     explicit DeepAtom(Core& core)
@@ -26,7 +59,9 @@ public:
     // `like` is an atom that the result is expected to resemble. What equals it is found without
     // making anything, so a large tree that has hardly changed costs one walk.
     Value make(const Value& value, const Value& like = {}) {
-        if (value.is_atomic())
+        if (!is_container(value)) // Equal long strings may be two objects.
+            return identical(value, like) || !same(value, like) ? value : like;
+        if (value.object()->has(Object::Atomic))
             return value;
         core_.check_native_stack();
         switch (value.kind()) {
@@ -40,46 +75,85 @@ public:
     }
 
 private:
+    struct Part {
+        const Entry* entry; // Where it stands, when that is in a struct.
+        Value value;
+        Value before; // What the likeness has in its place.
+    };
+
+    // Turns the parts from `first` on into atoms. True when each is what it was before.
+    bool make_parts(size_t first) {
+        const size_t end = parts_.size();
+        for (size_t i = first; i < end; i++) {
+            prefetch_contents(parts_[i].value);
+            prefetch_contents(parts_[i].before);
+        }
+        bool alike = true;
+        for (size_t i = first; i < end; i++) {
+            const Part part = parts_[i]; // The list grows meanwhile.
+            const Value made = make(part.value, part.before);
+            parts_[i].value = made;
+            alike = alike && identical(made, part.before);
+        }
+        return alike;
+    }
+
+    // Only the values that are not the likeness's very own become parts.
     Value structure(const StructObject* from, const Value& like) {
         bool alike = like.is(Kind::Struct) && like.is_atomic() && !struct_of(like)->super;
         const Table* old = alike ? &struct_of(like)->table : nullptr;
-        size_t first = parts_.size(), at = 0;
-        while (const Entry* entry = next_entry(from->table, at)) {
+        const size_t first = parts_.size();
+        uint32_t count = 0, next_old = 0;
+        for (size_t at = 0; const Entry* entry = next_entry(from->table, at);) {
             if (begins_with_underscore(entry->key))
                 continue;
-            const Entry* before = old ? find(*old, entry->key) : nullptr;
-            Value part = make(entry->value, before ? before->value : Value());
-            alike = alike && before && identical(part, before->value);
-            parts_.push_back(entry->key);
-            parts_.push_back(part);
+            count++;
+            const Entry* before = old ? find_in_order(*old, entry->key, next_old) : nullptr;
+            alike = alike && before;
+            if (before && identical(entry->value, before->value))
+                continue;
+            parts_.push_back({entry, entry->value, before ? before->value : Value()});
+            prefetch_head(parts_.back().value);
+            prefetch_head(parts_.back().before);
         }
-        Value result = like;
-        if (!alike || parts_.size() - first != 2 * like.size()) {
-            StructObject* made = core_.heap.structure();
-            for (size_t i = first; i < parts_.size(); i += 2)
-                put(core_, made->table, parts_[i], parts_[i + 1]);
-            result = value_of(core_.heap.atom(made));
-        }
+        alike = make_parts(first) && alike && count == old->live;
+        const Value result = alike ? like : new_structure(from, first);
         parts_.resize(first);
         return result;
     }
+    Value new_structure(const StructObject* from, size_t part) {
+        StructObject* made = core_.heap.structure();
+        for (size_t at = 0; const Entry* entry = next_entry(from->table, at);) {
+            const bool is_part = part < parts_.size() && parts_[part].entry == entry;
+            if (!begins_with_underscore(entry->key))
+                put(core_, made->table, entry->key, is_part ? parts_[part++].value : entry->value);
+        }
+        return value_of(core_.heap.atom(made));
+    }
     Value array(const ArrayObject* from, const Value& like) {
         bool alike = like.is(Kind::Array) && like.is_atomic();
-        size_t old_count = alike ? like.size() : 0, first = parts_.size();
-        for (uint32_t i = 0; i < from->count; i++) {
-            if (is_unstored(from->elements[i]))
+        const size_t old_count = alike ? array_of(like)->count : 0, first = parts_.size();
+        const auto living = [&](size_t i) { return i < from->count ? from->elements[i] : Value(); };
+        const auto old = [&](size_t i) {
+            return i < old_count ? array_of(like)->elements[i] : Value();
+        };
+        for (size_t i = 0; i < from->count; i++) {
+            const size_t place = parts_.size() - first;
+            prefetch_head(living(i + 2));
+            prefetch_head(old(place + 2));
+            prefetch_contents(living(i + 1));
+            prefetch_contents(old(place + 1));
+            if (is_unstored(living(i)))
                 continue;
-            size_t place = parts_.size() - first;
-            Value before = place < old_count ? like.at(place) : Value();
-            Value part = make(from->elements[i], before);
-            alike = alike && identical(part, before);
-            parts_.push_back(part);
+            const Value made = make(living(i), old(place));
+            alike = alike && identical(made, old(place));
+            parts_.push_back({nullptr, made, {}});
         }
         Value result = like;
         if (!alike || parts_.size() - first != old_count) {
             ArrayObject* made = core_.heap.array(parts_.size() - first);
             for (size_t i = first; i < parts_.size(); i++)
-                core_.heap.append(made, parts_[i]);
+                core_.heap.append(made, parts_[i].value);
             result = value_of(core_.heap.atom(made));
         }
         parts_.resize(first);
@@ -102,7 +176,7 @@ private:
 
     Core& core_;
     Value unstored_;
-    std::vector<Value> parts_; // Of the containers that are being made, the innermost last.
+    std::vector<Part> parts_; // Of the containers that are being made, the innermost last.
 };
 
 class DeepCopy {

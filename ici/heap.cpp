@@ -24,11 +24,9 @@ Heap::Heap(Core& core, std::pmr::memory_resource* source, size_t limit)
     : core_(core), source_(source), limit_(limit) {}
 
 Heap::~Heap() {
-    for (Object* object = all_; object;) {
-        Object* next = object->next;
-        destroy(object);
-        object = next;
-    }
+    for (Object*& lane : all_)
+        while (lane)
+            destroy(std::exchange(lane, lane->next));
     for (auto [page, size] : pages_)
         give_back(page, size);
     free_spares();
@@ -92,6 +90,7 @@ void* Heap::allocate(size_t size) {
             return from_page(size);
         void* block = free;
         free = free->next;
+        __builtin_prefetch(free); // freed long ago, as a rule
         return block;
     } catch (const std::bad_alloc&) {
         used_ -= size;
@@ -135,8 +134,7 @@ void Heap::link(Object* object, Kind kind) {
     object->flags = 0;
     object->hint = 0;
     object->hash = 0;
-    object->next = all_;
-    all_ = object;
+    object->next = std::exchange(all_[next_lane_++ % Lanes], object);
 }
 
 // Strings and atoms
@@ -448,8 +446,9 @@ void Heap::collect() {
     } catch (const std::bad_alloc&) {
         // Half marked, nothing may be freed, and the next collection has to start afresh.
         grey_.clear();
-        for (Object* object = all_; object; object = object->next)
-            object->flags &= uint8_t(~Object::Marked);
+        for (Object* lane : all_)
+            for (Object* object = lane; object; object = object->next)
+                object->flags &= uint8_t(~Object::Marked);
         throw;
     }
     sweep();
@@ -472,32 +471,46 @@ bool Heap::has_grown() const {
     return used_ + behind_handles_ > survivors_ + std::max(size_t(256) << 10, survivors_ / 8);
 }
 
+// The host's release functions may look into the tables, so they wait until the dead have left
+// those.
+void Heap::retire(Object* object, Object*& of_the_host) {
+    if (object->kind == Kind::String) {
+        if (object->has(Object::Interned))
+            strings_.remove(object);
+    } else if (object->has(Object::Atomic)) {
+        atoms_.remove(object);
+        if (object->kind == Kind::Handle)
+            handles_.erase(static_cast<HandleObject*>(object)->serial);
+    }
+    if (object->kind == Kind::Handle || object->kind == Kind::File || object->kind == Kind::Memory)
+        object->next = std::exchange(of_the_host, object);
+    else
+        destroy(object);
+}
+
 void Heap::sweep() {
-    // Dead objects leave the tables before any memory is given back: a handle's release may look.
-    Object* dead = nullptr;
-    for (Object** link = &all_; Object* object = *link;) {
-        if (object->has(Object::Marked)) {
-            object->flags &= uint8_t(~Object::Marked);
-            link = &object->next;
-            continue;
-        }
-        *link = object->next;
-        object->next = dead;
-        dead = object;
-        if (object->kind == Kind::String) {
-            if (object->has(Object::Interned))
-                strings_.remove(object);
-        } else if (object->has(Object::Atomic)) {
-            atoms_.remove(object);
-            if (object->kind == Kind::Handle)
-                handles_.erase(static_cast<HandleObject*>(object)->serial);
+    Object** links[Lanes];
+    for (size_t lane = 0; lane < Lanes; lane++)
+        links[lane] = &all_[lane];
+    Object* of_the_host = nullptr;
+    for (bool more = true; std::exchange(more, false);) {
+        for (Object**& link : links) {
+            Object* object = *link;
+            if (!object)
+                continue;
+            more = true;
+            __builtin_prefetch(object->next);
+            if (object->has(Object::Marked)) {
+                object->flags &= uint8_t(~Object::Marked);
+                link = &object->next;
+            } else {
+                *link = object->next;
+                retire(object, of_the_host);
+            }
         }
     }
-    while (dead) {
-        Object* next = dead->next;
-        destroy(dead);
-        dead = next;
-    }
+    while (of_the_host)
+        destroy(std::exchange(of_the_host, of_the_host->next));
 }
 
 void Heap::destroy(Object* object) {

@@ -87,6 +87,7 @@ private:
     void mark_children(Object* object);
     void mark_all();
     void sweep();
+    void retire(Object* object, Object*& of_the_host);
     size_t measure_handles() const;
     void destroy(Object* object);
     // Freed big blocks, one of each size class: programs tend to need the like again, and fresh
@@ -115,7 +116,11 @@ private:
     char* page_ = nullptr;
     size_t page_left_ = 0;
     std::vector<std::pair<void*, size_t>> pages_;
-    Object* all_ = nullptr;
+    // All objects, dealt in turn to several lists. Along one list each step would wait for memory;
+    // the sweep follows all of them side by side.
+    static constexpr size_t Lanes = 16;
+    Object* all_[Lanes] = {};
+    size_t next_lane_ = 0;
     Weak strings_, atoms_;
     std::vector<Object*> grey_;
     std::unordered_map<uint32_t, HandleObject*> handles_;

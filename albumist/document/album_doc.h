@@ -262,7 +262,7 @@ public:
     void SetPageBorders(const ArtChoice& art, Items pages, Item effects = {});
     void SetPhotoFrames(const ArtChoice& art, Items photos, Item effects = {});
     void SetTextFrames(const ArtChoice& art, Items texts, Item effects = {});
-    void SetClipartArt(const ArtChoice& art, Items clipart);
+    void SetClipartArt(const ArtChoice& art, Items clipart, Item effects = {});
     RC_Ptr<O_Gob> GetTextFrameGob(std::string_view art_path);
 
     // ---- Page descriptions for the composition library
@@ -272,7 +272,8 @@ public:
                                                     Item effects = {});
     ici::Root ClipartToImageScript(const ArtChoice& art, std::string_view image_path,
                                    double resolution);
-    std::string GetAlbumScriptForRender(double resolution, std::string_view file_name);
+    std::string GetAlbumScriptForRender(double resolution, std::string_view file_name,
+                                        Item only_page = {});
     std::string GetPhotoScriptForRender(double pixel_budget, std::string_view file_name,
                                         Item photo);
     UT_Rect GetAlbumRenderBounds();

@@ -8,6 +8,7 @@
 #include "albumist/foundation/script_call.h"
 #include "albumist/foundation/text.h"
 #include "albumist/language/application.h"
+#include "albumist/language/document.h"
 #include "platform/base/path.h"
 #include "platform/classes/application.h"
 #include "platform/classes/document_template.h"
@@ -20,6 +21,7 @@ void TellNotSaved(std::string_view path, std::error_code reason) {
                                            platform::DisplayPath(path));
     if (reason)
         text += "\n\n" + reason.message() + ".";
+    text += "\n\n" + platform::LoadString(IDS_SAVE_ELSEWHERE).value_or("");
     platform::AfxMessageBox(text, platform::MB_ICONERROR);
 }
 

@@ -144,10 +144,10 @@ void AB_AlbumDoc::SetTextFrames(const ArtChoice& art, Items texts, Item effects)
     ApplyArtwork("ALB_set_textframes", album_, art, texts, effects);
 }
 
-void AB_AlbumDoc::SetClipartArt(const ArtChoice& art, Items clipart) {
+void AB_AlbumDoc::SetClipartArt(const ArtChoice& art, Items clipart, Item effects) {
     const auto [L, a, b] = UT_RGBToLab(art.colour);
     script::call("ALB_set_clipart_with_Lab", album_, art.path, art.recoloured, L, a, b,
-                 ScriptArrayOf(clipart));
+                 ScriptArrayOf(clipart), effects);
 }
 
 RC_Ptr<O_Gob> AB_AlbumDoc::GetTextFrameGob(std::string_view art_path) {
@@ -176,10 +176,11 @@ ici::Root AB_AlbumDoc::ClipartToImageScript(const ArtChoice& art, std::string_vi
                                    resolution, art.recoloured, L, a, b);
 }
 
-std::string AB_AlbumDoc::GetAlbumScriptForRender(double resolution, std::string_view file_name) {
+std::string AB_AlbumDoc::GetAlbumScriptForRender(double resolution, std::string_view file_name,
+                                                 Item only_page) {
     constexpr bool corrected = false;
     return script::call<std::string>("ALB_get_album_script_for_render", album_, resolution,
-                                     file_name, corrected);
+                                     file_name, corrected, only_page);
 }
 
 std::string AB_AlbumDoc::GetPhotoScriptForRender(double pixel_budget, std::string_view file_name,

@@ -6,18 +6,21 @@
 #include <filesystem>
 #include <fstream>
 #include <numeric>
-#include <sys/resource.h>
+#include <set>
+#include <sys/ptrace.h>
+#include <sys/wait.h>
 
+#include "albumist/document/plain_albums_test.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/gob/gob.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/unattended_album.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
-#include "platform/base/registry.h"
 #include "platform/dialogs/message_box.h"
 #include "platform/objects/object.h"
 #include "platform/print/testing/test_printers.h"
+#include "platform/testing/full_disk.h"
 #include "platform/testing/source_path.h"
 #include "platform/testing/window_test.h"
 
@@ -57,35 +60,23 @@ private:
     }
 };
 
-// While it lives, the disk is full for files above a few hundred bytes.
-class FullDisk {
-public:
-    FullDisk() : handler_(std::signal(SIGXFSZ, SIG_IGN)) {
-        getrlimit(RLIMIT_FSIZE, &before_);
-        const rlimit limit{300, before_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
+// Does the work in a copy of this process, which is halted before and after each system call: only
+// there can files change. `look` finds them as they would stay if the copy were killed just then.
+void AtEveryMomentOf(const std::function<void()>& work, const std::function<void()>& look) {
+    const pid_t child = fork();
+    if (child == 0) {
+        if (ptrace(PTRACE_TRACEME, 0, nullptr, nullptr) == 0 && raise(SIGSTOP) == 0)
+            work();
+        raise(SIGKILL);
     }
-    ~FullDisk() {
-        setrlimit(RLIMIT_FSIZE, &before_);
-        std::signal(SIGXFSZ, handler_);
+    for (int status = 0; waitpid(child, &status, 0) == child && WIFSTOPPED(status);) {
+        look();
+        ptrace(PTRACE_SYSCALL, child, nullptr, nullptr);
     }
-
-private:
-    rlimit before_;
-    void (*handler_)(int);
-};
+}
 
 class AlbumDocTest : public platform::WindowTest {
 protected:
-    // A new album is without covers and page numbers.
-    static bool PreferPlainAlbums() {
-        std::error_code error;
-        return platform::UserRegistry().Write(APP_Prefs::RegistryKey(2, 0), "preferences",
-                                              "[struct album_settings = [struct front_cover = 1, "
-                                              "back_cover = 1, Page_Numbering = 1]]",
-                                              error);
-    }
-
     std::string Path(const std::string& name) const { return folders.home() + name; }
     fs::path Real(const std::string& name) const { return platform::SystemPath(Path(name)); }
     std::string Bytes(const std::string& name) const {
@@ -140,7 +131,7 @@ protected:
     void Redefine(const std::string& function) { Scripting().run_text("extern " + function); }
 
     platform::TestPrinters printers;
-    const bool plain = PreferPlainAlbums();
+    PlainAlbumsPreferred plain;
     AnsweringAlbum program;
     AB_AlbumDoc& doc = program.document();
 };
@@ -154,7 +145,7 @@ TEST_F(AlbumDocTest, AFailedSaveLeavesTheOldFileAndNoOther) {
     Add({"a.jpg"});
 
     const auto save = [&] {
-        const FullDisk full;
+        const platform::FullDisk full(300);
         EXPECT_FALSE(doc.DoSave(Path("albums\\a.album")));
         EXPECT_FALSE(doc.DoSave(Path("albums\\b.album")));
         EXPECT_FALSE(doc.DoSave(Path("nowhere\\c.album")));
@@ -168,6 +159,19 @@ TEST_F(AlbumDocTest, AFailedSaveLeavesTheOldFileAndNoOther) {
     EXPECT_EQ(doc.path_name(), Path("albums\\a.album"));
     doc.Checkpoint();
     EXPECT_EQ(doc.GetUndoIndex(), 1);
+}
+
+TEST_F(AlbumDocTest, KilledAtAnyMomentOfASaveItLeavesTheOldAlbumOrTheNew) {
+    const auto save = [&] { doc.OnSaveDocument(Path("a.album")); };
+    save();
+    const std::string old = Bytes("a.album");
+    AddMany(9);
+
+    std::set<std::string> left;
+    AtEveryMomentOf(
+        save, [&] { left.insert(fs::exists(Real("a.album")) ? Bytes("a.album") : "no file"); });
+    save();
+    EXPECT_THAT(left, testing::UnorderedElementsAre(old, Bytes("a.album")));
 }
 
 TEST_F(AlbumDocTest, SavingFollowsALinkAndKeepsPermissions) {
@@ -328,6 +332,45 @@ TEST_F(AlbumDocTest, OnlyASinglePhotoGoesToTheChosenPage) {
     Add({"b.jpg"}, Page(0));
     Add({"c.jpg", "d.jpg"}, Page(0));
     EXPECT_THAT(PhotoCounts(), ElementsAre(3, 2, 4));
+}
+
+// ---- Texts, artwork and other programs' editors
+
+TEST_F(AlbumDocTest, ATextComesBackAsItWasSet) {
+    constexpr uint32_t grey = 0x808080;
+    const ici::Root text = doc.CreateTextObject({}, 100, 100);
+    EXPECT_TRUE(doc.TextGetTextInfo(text).is_empty);
+    AlbumTextEdit edit;
+    edit.rtf = script::call<std::string>("make_rtf_from_txt", "Rome");
+    edit.text = "Rome";
+    edit.width = 80;
+    edit.colour = grey;
+    edit.user_colour = true;
+    doc.TextSetText(text, edit);
+    EXPECT_TRUE(doc.HasPendingChange());
+
+    const AlbumTextInfo info = doc.TextGetTextInfo(doc.PageGetTextAndArt(Page(0))->at(0));
+    EXPECT_EQ(std::tie(info.rtf, info.width, info.colour, info.user_colour),
+              std::tie(edit.rtf, edit.width, edit.colour, edit.user_colour));
+    doc.Checkpoint();
+    doc.Undo();
+    EXPECT_EQ(doc.PageGetTextAndArt(Page(0))->size(), 0u);
+}
+
+TEST_F(AlbumDocTest, APhotoGoesToThePreferredEditorOrTheUsualOne) {
+    Add({"a.jpg"});
+    const auto edit = [&] { doc.EditPhotoExternally(Photo(0)); };
+    program.GetPreferences().SetPhotoEditorPath(Path("editor"));
+    edit();
+    std::ofstream(Real("editor")) << "installed now";
+    edit();
+    ASSERT_EQ(host.opened.size(), 2u);
+    EXPECT_THAT(host.opened[0].target, HasSubstr("a.jpg"));
+    EXPECT_THAT(host.opened[1].arguments, ElementsAre(Real("a.jpg").string()));
+
+    fs::remove(Real("editor"));
+    fs::remove(Real("a.jpg"));
+    EXPECT_EQ(Told({IDOK}, edit).size(), 1u);
 }
 
 // ---- Settings

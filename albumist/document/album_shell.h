@@ -44,7 +44,8 @@ public:
     }
     virtual bool IsInterfaceStarted() const { return true; } // False during the first document.
     virtual bool IsIndexPrintMode() const { return false; }
-    virtual void UpdateCommandStates() {} // The idle work of count 0.
+    virtual void UpdateCommandStates() {}                   // The idle work of count 0.
+    virtual bool CanCorrectPhotos() const { return false; } // Whether its library is there.
     // True when the printer has another media type than photos were corrected for.
     virtual bool NotePrinterMedia() { return false; }
     // Waits until the automatic corrections of these photos are known. False when cancelled.

@@ -4,12 +4,12 @@
 #include <filesystem>
 #include <thread>
 
+#include "albumist/document/plain_albums_test.h"
 #include "albumist/document/print_client.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/unattended_album.h"
 #include "platform/base/path.h"
-#include "platform/base/registry.h"
 #include "platform/base/temporary.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/objects/class_table.h"
@@ -108,17 +108,8 @@ protected:
         return files;
     }
 
-    // Without covers and page numbers.
-    static bool PreferPlainAlbums() {
-        std::error_code error;
-        return platform::UserRegistry().Write(APP_Prefs::RegistryKey(2, 0), "preferences",
-                                              "[struct album_settings = [struct front_cover = 1, "
-                                              "back_cover = 1, Page_Numbering = 1]]",
-                                              error);
-    }
-
     platform::TestPrinters printers;
-    const bool plain = PreferPlainAlbums();
+    PlainAlbumsPreferred plain;
     PrintingAlbum program;
     AB_AlbumDoc& album = program.album;
     ASG_Orchestrator& settings = *album.settings();

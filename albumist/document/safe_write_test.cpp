@@ -2,24 +2,21 @@
 
 #include <gtest/gtest.h>
 
-#include <csignal>
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
+#include "platform/testing/full_disk.h"
 
 namespace {
 
 // In a process of its own, which is not the administrator's and has room for ten bytes a file.
 void WriteInClosedFolder(const std::string& folder) {
     constexpr uid_t nobody = 65534;
-    const rlimit ten_bytes{10, 10};
     if (chdir(folder.c_str()) != 0 || (geteuid() == 0 && seteuid(nobody) != 0))
         _exit(1);
-    std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &ten_bytes);
+    const platform::FullDisk full(10);
 
     std::error_code error;
     const bool as_promised =

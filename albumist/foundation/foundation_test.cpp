@@ -18,15 +18,15 @@
 #include "platform/base/test_folder.h"
 #include "platform/controls/controls.h"
 #include "platform/controls/progress_bar.h"
-#include "platform/windows/memory_host.h"
+#include "platform/testing/window_test.h"
 
 namespace {
 
 using testing::ElementsAre;
 
-class Foundation : public testing::Test {
+class Foundation : public platform::WindowTest {
 protected:
-    Foundation() : host(platform::MemoryHost::Install()) {
+    Foundation() {
         StartScripting();
         RegisterUtilityNatives();
         RegisterMiscNatives();
@@ -50,8 +50,6 @@ protected:
                              "test");
         return Evaluate<std::string>("caught");
     }
-
-    platform::MemoryHost& host;
 };
 
 template <class Exception>

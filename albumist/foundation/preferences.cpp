@@ -14,6 +14,10 @@ namespace {
 constexpr std::string_view current = "preferences";
 constexpr std::string_view damaged = "damaged preferences";
 
+// Strings by which a language module may overrule the program. The English one has neither.
+constexpr unsigned registry_key_string = 101;
+constexpr unsigned uncorrected_photos_string = 25002;
+
 constexpr int first_view_command = 33025;
 
 void WriteValue(const std::string& key, std::string_view name, const std::string& text) {
@@ -37,7 +41,7 @@ ici::Value Group(const ici::Value& structure, std::string_view name) {
 
 std::string APP_Prefs::RegistryKey(int major_version, int minor_version) {
     return "HKEY_CURRENT_USER\\" +
-           platform::LoadString(101).value_or("Software\\ORVANE\\Albumist\\") +
+           platform::LoadString(registry_key_string).value_or("Software\\ORVANE\\Albumist\\") +
            std::to_string(major_version) + "." + std::to_string(minor_version) + "\\album_gui";
 }
 
@@ -137,7 +141,7 @@ void APP_Prefs::SetFetchViewStyle(int command) {
 
 bool APP_Prefs::GetNewPhotosAutoCorrectOff() const {
     const ici::Value off = Get("new_photos_pzpo_off");
-    return off.is_null() ? platform::LoadString(25002) == "1" : ICI_IsTrue(off);
+    return off.is_null() ? platform::LoadString(uncorrected_photos_string) == "1" : ICI_IsTrue(off);
 }
 
 int APP_Prefs::GetCameraRotationDirection() const {

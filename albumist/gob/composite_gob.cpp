@@ -23,6 +23,13 @@ void O_CompositeGob::LetGo(O_Gob& child) {
         child.SetParent(nullptr);
 }
 
+size_t O_CompositeGob::MemorySize() const {
+    size_t bytes = O_Gob::MemorySize();
+    for (const RC_Ptr<O_Gob>& child : children_)
+        bytes += child->MemorySize();
+    return bytes;
+}
+
 void O_CompositeGob::AppendChild(RC_Ptr<O_Gob> child) {
     children_.push_back(std::move(child));
     children_.back()->SetParent(this);

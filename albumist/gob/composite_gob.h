@@ -17,6 +17,7 @@ public:
     // A child has moved by the matrix.
     virtual void ChildChanged(const UT_Matrix& matrix);
 
+    size_t MemorySize() const override;
     O_PageBorderGob* FindPageBorder() override;
     O_PhotoFrameGob* FindPhotoFrame() override;
     O_TextFrameGob* FindTextFrame() override;

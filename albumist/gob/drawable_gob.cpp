@@ -108,3 +108,7 @@ void O_DrawableGob::Reshape(double t) {
     if (effect_)
         effect_->Reshape(t);
 }
+
+size_t O_DrawableGob::MemorySize() const {
+    return O_Gob::MemorySize() + (effect_ ? effect_->MemorySize() : 0);
+}

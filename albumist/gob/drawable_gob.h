@@ -36,6 +36,7 @@ public:
     void SetLustraParameters(RC_Ptr<const O_EffectLayers> layers);
     RC_Ptr<const O_EffectLayers> GetLustraParameters() const;
 
+    size_t MemorySize() const override;
     UT_Rect GetBoundsUnder(const UT_Matrix& matrix) const override;
     O_ReshapeMapFuncBounds GetReshapeMapBounds() const override;
     void ReportSpecialNodes(O_ArtGob& artwork, bool declare) override;

@@ -77,6 +77,7 @@ public:
     ~O_TilingFill() override;
 
     RC_Ptr<O_Fill> Clone() const override { return RC_Make<O_TilingFill>(*this); }
+    size_t MemorySize() const override { return tile_->MemorySize(); }
     void Transform(const UT_Matrix& matrix) override;
     void ApplyColourDiff(const O_ColourDiff& difference, bool apply) override;
     void ReportSpecialNodes(O_ArtGob& artwork, bool declare) override;

@@ -22,6 +22,7 @@ public:
     void SetStroke(RC_Ptr<O_Stroke> stroke);
 
     RC_Ptr<O_DrawEffect> Clone() const override { return RC_Make<O_FillStrokeEffect>(*this); }
+    size_t MemorySize() const override { return sizeof(*this) + (fill_ ? fill_->MemorySize() : 0); }
     void Transform(const UT_Matrix& matrix) override;
     void ApplyColourDiff(const O_ColourDiff& difference, bool apply) override;
     void PrepareReshape(const UT_Rect& rect, O_ReshapeRules rules) override;

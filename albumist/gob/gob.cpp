@@ -36,6 +36,10 @@ ici::Value O_Gob::DeepCopy() {
     return Clone()->GetScriptObject();
 }
 
+size_t O_Gob::MemorySize() const {
+    return sizeof(O_Gob) + (tag_ ? tag_->record().MemorySize() : 0);
+}
+
 void O_Gob::RemoveFromParent() {
     if (parent_)
         parent_->RemoveChild(this);

@@ -66,6 +66,8 @@ public:
     virtual RC_Ptr<O_Gob> Clone() const = 0; // With all below it, and without a parent.
     RC_Ptr<O_Gob> CloneFor(O_CompositeGob* parent) const;
     ici::Value DeepCopy() override;
+    // Of the tree with its page texts. What copies share counts for each: they soon part.
+    size_t MemorySize() const override;
 
     O_CompositeGob* parent() const { return parent_; }
     void SetParent(O_CompositeGob* parent) { parent_ = parent; }

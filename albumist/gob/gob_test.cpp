@@ -113,6 +113,21 @@ TEST_F(Trees, NoPointerBackOutlivesWhatItPointsTo) {
     EXPECT_EQ(Gob("photo")->GetBounds(), Box(0, 0, 1, 1));
 }
 
+TEST_F(Trees, LargeOnesThatScriptsDropGoSoon) {
+    Run(R"(static rings = array();
+           while (nels(rings) < 2000)
+               push(rings, ring(0, 0, 5));
+           static heavy = read(group("over", array(box(0, 0, 9, 9, tiled(shape(rings, bare))))));
+           rings = NULL;)");
+    Scripting().collect();
+    EXPECT_GT(Gob("heavy")->MemorySize(), 8000 * sizeof(O_CtrlPt));
+
+    // The scripts' own memory hardly grows here, so only the copies can bring on a collection.
+    const RC_Ptr<O_GodTag> first_copy = Gob("og_MakeCopy(heavy)")->GetGodTag();
+    Run("static i; for (answer = NULL, i = 0; i < 20; ++i) og_MakeCopy(heavy);");
+    EXPECT_EQ(first_copy->gob(), nullptr);
+}
+
 TEST_F(Trees, AnEffectIsGeneratedOnlyWhenItMustBe) {
     Run(R"(static art = prepared(artwork("page border", array(marked(box(0, 0, 20, 20, flat(red)),
                [struct lustra = 1, autolayout_area = 1])), [struct lustra_file = "leaves"]));)");

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "albumist/gob/gob.h"
+#include "albumist/gob/lustra_effect.h"
 #include "albumist/gob/services.h"
 
 void O_RenderRecord::ReportError(std::string_view text) {
@@ -16,6 +17,7 @@ RC_Ptr<O_GodTag> O_GodTag::Create(O_Gob& gob) {
     O_RecordMaker* renderer = O_GetServices().renderer;
     if (!renderer)
         return RC_Make<O_GodTag>(gob, RC_Make<O_RenderRecord>(), UT_Matrix());
+    const O_LustraEffect::Hurry hurry;
     const UT_Rect bounds = gob.GetBoundsUnder({});
     return RC_Make<O_GodTag>(gob, renderer->MakeRecord(gob.GenerateScript(), bounds), UT_Matrix());
 }

@@ -29,6 +29,8 @@ public:
     void RemoveClient(GOD_GobClient& client) { std::erase(clients_, &client); }
     // Tells the clients in the order in which they came. They may leave meanwhile.
     void ReportError(std::string_view text);
+    // About how many bytes it keeps alive. Its pictures are kept by those who show them.
+    virtual size_t MemorySize() const { return sizeof(*this); }
 
 private:
     std::vector<GOD_GobClient*> clients_;

@@ -61,6 +61,7 @@ public:
     O_ScriptSegmentGob(std::string text, std::string result_name, const UT_Rect& rect);
 
     RC_Ptr<O_Gob> Clone() const override { return RC_Make<O_ScriptSegmentGob>(*this); }
+    size_t MemorySize() const override { return O_Gob::MemorySize() + text_->size(); }
     void EmitScript(O_GCCallCache& out, O_Slot slot) const override;
 
 private:

@@ -1,16 +1,60 @@
 #include "albumist/gob/lustra_effect.h"
 
+#include <set>
+
+#include "albumist/foundation/script_call.h"
 #include "albumist/gob/image_gob.h"
 #include "albumist/gob/shape_gob.h"
+
+namespace {
+
+bool in_a_hurry = false;
+std::set<const O_LustraEffect*> effects_that_lack_files;
+
+} // namespace
+
+ici::Root L4A_MakeLustraFileStruct(const std::string& file) {
+    return script::call<ici::Root>("struct", "lustra_file", file);
+}
+
+std::string L4A_ReadLustraFile(const ici::Value& structure) {
+    return std::string(ICI_2string(ICI_Fetch(structure, "lustra_file"_key)));
+}
+
+O_LustraEffect::Hurry::Hurry() : before_(std::exchange(in_a_hurry, true)) {}
+
+O_LustraEffect::Hurry::~Hurry() {
+    in_a_hurry = before_;
+}
+
+bool O_LustraEffect::FileHasCome(const std::string& file) {
+    const auto renew = [&](const O_LustraEffect* effect) {
+        if (std::ranges::count(effect->lacking_files_, file) == 0)
+            return false;
+        effect->lacking_files_.clear();
+        effect->generated_ = nullptr;
+        if (effect->gob())
+            effect->gob()->EdgesChanged();
+        return true;
+    };
+    return std::erase_if(effects_that_lack_files, renew) > 0;
+}
 
 RC_Ptr<O_LustraEffect> O_LustraEffect::Create(std::string file) {
     return RC_Make<O_LustraEffect>(std::move(file));
 }
 
 O_LustraEffect::O_LustraEffect(const O_LustraEffect& other)
-    : O_DrawEffect(other), file_(other.file_), layers_(other.layers_) {
+    : O_DrawEffect(other), file_(other.file_), layers_(other.layers_), is_whole_(other.is_whole_),
+      lacking_files_(other.lacking_files_) {
     if (other.generated_)
         generated_ = other.generated_->Clone();
+    if (!lacking_files_.empty())
+        effects_that_lack_files.insert(this);
+}
+
+O_LustraEffect::~O_LustraEffect() {
+    effects_that_lack_files.erase(this);
 }
 
 void O_LustraEffect::SetParameters(RC_Ptr<const O_EffectLayers> layers) {
@@ -25,7 +69,12 @@ void O_LustraEffect::Transform(const UT_Matrix& matrix) {
 }
 
 UT_Rect O_LustraEffect::GetBoundsUnder(const UT_Matrix& matrix) const {
-    return Drawable("Bounds: lustra effect has no gob.").GetShapeBounds(matrix);
+    UT_Rect bounds = Drawable("Bounds: lustra effect has no gob.").GetShapeBounds(matrix);
+    if (layers_) {
+        const double reach = layers_->overhang * std::max(bounds.Width(), bounds.Height());
+        bounds.Expand(reach, reach, reach, reach);
+    }
+    return bounds;
 }
 
 RC_Ptr<O_Gob> O_LustraEffect::Generate() const {
@@ -36,7 +85,12 @@ RC_Ptr<O_Gob> O_LustraEffect::Generate() const {
         return O_ShapeGob::Silhouette(drawable.GetEdges());
 
     O_GeneratedEffect effect = generator->GenerateEffect(
-        {file_, drawable.GetEdges(), drawable.CountLines(), layers_.get(), bounds});
+        {file_, drawable.GetEdges(), drawable.CountLines(), layers_.get(), bounds, in_a_hurry});
+    is_whole_ = effect.lacking_files.empty();
+    if (!is_whole_) {
+        lacking_files_ = std::move(effect.lacking_files);
+        effects_that_lack_files.insert(this);
+    }
     RC_Ptr<O_Gob> segment = O_ScriptSegmentGob::Create(std::move(effect.text),
                                                        std::move(effect.result_name), effect.rect);
     segment->TransformAndNotify(UT_Matrix::Scale(effect.scale, effect.scale));
@@ -44,7 +98,7 @@ RC_Ptr<O_Gob> O_LustraEffect::Generate() const {
 }
 
 void O_LustraEffect::EmitScript(O_GCCallCache& out, O_Slot slot) const {
-    if (!generated_)
+    if (!generated_ || !(is_whole_ || in_a_hurry))
         generated_ = Generate();
     generated_->EmitScript(out, slot);
 }

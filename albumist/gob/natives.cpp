@@ -6,6 +6,7 @@
 #include "albumist/gob/fill_stroke_effect.h"
 #include "albumist/gob/frame_gobs.h"
 #include "albumist/gob/image_gob.h"
+#include "albumist/gob/lustra_effect.h"
 #include "albumist/gob/shape_gob.h"
 #include "albumist/gob/text_gob.h"
 
@@ -46,10 +47,6 @@ Value HandleOf(const RC_Ptr<ICI_Handle>& object) {
     return object ? object->GetScriptObject() : Value();
 }
 
-std::string EffectFileIn(const Value& parameters) {
-    return std::string(ICI_2string(ICI_Fetch(parameters, "lustra_file"_key)));
-}
-
 // ---- Making
 
 Value ogob_CreateGroupGob(Call& call) {
@@ -85,14 +82,14 @@ Value ogob_CreateRTFGob(Call& call) {
     const RC_Ptr<O_RTFGob> text =
         O_RTFGob::Create(std::string(call[0].text()), call[1].real(), line_spacing, tab_interval);
     if (has_effect)
-        text->SetLustraEffect(EffectFileIn(call[3]));
+        text->SetLustraEffect(L4A_ReadLustraFile(call[3]));
     return HandleOf(text);
 }
 
 // The font is in the parameters too, as far as they give it: face, size (in half points), bold and
 // italic.
 Value ogob_CreateLustredTextGob(std::string_view characters, Value parameters) {
-    const std::string effect_file = EffectFileIn(parameters);
+    const std::string effect_file = L4A_ReadLustraFile(parameters);
     typeset::PlainFont font;
     if (const Value face = ICI_Fetch(parameters, "face"_key); !face.is_null())
         font.face = ICI_2string(face);

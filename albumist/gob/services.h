@@ -7,6 +7,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "albumist/foundation/geometry.h"
 #include "albumist/foundation/text.h"
@@ -31,7 +32,11 @@ public:
 
 // A person's changes to the layers of a decorative effect. Gobs only hand them on; the artwork
 // tools derive the list that they can read. Once made it does not change, so copies share it.
-class O_EffectLayers : public RC_Base {};
+class O_EffectLayers : public RC_Base {
+public:
+    // How far the changes make the effect reach beyond its shape, in longer sides of that.
+    double overhang = 0;
+};
 
 struct O_EffectRequest {
     const std::string& file;
@@ -39,6 +44,7 @@ struct O_EffectRequest {
     int line_count;               // Of a text; 0 for a shape.
     const O_EffectLayers* layers; // May be none.
     UT_Rect bounds;
+    bool in_a_hurry = false; // Pictures that are still being made may be left out.
 };
 
 struct O_GeneratedEffect {
@@ -46,6 +52,7 @@ struct O_GeneratedEffect {
     std::string result_name; // and the expression that names its drawing.
     UT_Rect rect;
     double scale = 1;
+    std::vector<std::string> lacking_files = {}; // Of what was left out in a hurry.
 };
 
 // The artwork tools, with the effects engine behind them.

@@ -97,3 +97,10 @@ O_ReshapeMapFuncBounds O_ShapeGob::GetReshapeBounds() const {
         ThrowGobError("Reshape bounds: shape has no points");
     return bounds;
 }
+
+size_t O_ShapeGob::MemorySize() const {
+    size_t bytes = O_DrawableGob::MemorySize();
+    for (const O_Edge& edge : *edges_)
+        bytes += sizeof(O_Edge) + edge.points.size() * sizeof(O_CtrlPt);
+    return bytes;
+}

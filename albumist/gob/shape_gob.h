@@ -18,6 +18,7 @@ public:
     void AddEdge(O_Edge edge);
 
     RC_Ptr<O_Gob> Clone() const override { return RC_Make<O_ShapeGob>(*this); }
+    size_t MemorySize() const override;
     UT_Rect GetShapeBounds(const UT_Matrix& matrix) const override;
     std::span<const O_Edge> GetEdges() const override { return *edges_; }
     bool EmitPath(O_GCCallCache& out, O_Slot slot) const override;

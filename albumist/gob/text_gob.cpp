@@ -121,6 +121,14 @@ bool O_TextGob::EmitPath(O_GCCallCache& out, O_Slot slot) const {
 
 // ---- Change
 
+size_t O_TextGob::MemorySize() const {
+    size_t bytes = O_DrawableGob::MemorySize() + (outline_ ? outline_->MemorySize() : 0);
+    if (results_)
+        for (const O_TextRun& run : results_->runs())
+            bytes += sizeof(run) + run.codes.size() * (sizeof(char32_t) + sizeof(double));
+    return bytes;
+}
+
 void O_TextGob::Invalidate() {
     outline_ = nullptr;
     O_DrawableGob::Invalidate();

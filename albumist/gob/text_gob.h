@@ -14,6 +14,7 @@ public:
     const O_TypesetResults& GetTypesetResults() const;
     UT_Matrix GetTextRegion() const; // The placed extents, as the matrix of a unit square.
 
+    size_t MemorySize() const override;
     UT_Rect GetShapeBounds(const UT_Matrix& matrix) const override;
     std::span<const O_Edge> GetEdges() const override; // The outlines of the letters.
     int CountLines() const override;

@@ -9,6 +9,7 @@ class RecordType : public ici::Type {
 public:
     RecordType() : Type("gob") {}
     void release(void* native) const override { static_cast<GOD_Gob*>(native)->Release(); }
+    size_t size(void* native) const override { return static_cast<GOD_Gob*>(native)->MemorySize(); }
 };
 
 const RecordType record_type;

@@ -129,6 +129,7 @@ public:
     GOD_RendrixGob(RC_Ptr<UT_StringBuffer> script, const UT_Rect& bounds);
 
     const std::string& script() const { return script_->GetText(); }
+    size_t MemorySize() const override { return sizeof(*this) + script().size(); }
     std::unique_ptr<AS_Message> MakeRenderRequest(GOD_Proxy& proxy, int priority) override;
 
     // Renders a rectangle of the script for the photo editor, before any proxy and without making

@@ -15,10 +15,11 @@ void AddProgramIcon(Collection& collection);
 void AddPrints(Collection& collection);
 void AddBindings(Collection& collection);
 void AddWebLinks(Collection& collection);
+void AddEffectDialogs(Collection& collection);
 
 constexpr void (*families[])(Collection&) = {
     AddFrames,      AddButtonIcons, AddControlParts, AddLayoutIcons, AddHandles,
-    AddProgramIcon, AddPrints,      AddBindings,     AddWebLinks,
+    AddProgramIcon, AddPrints,      AddBindings,     AddWebLinks,    AddEffectDialogs,
 };
 
 } // namespace skins

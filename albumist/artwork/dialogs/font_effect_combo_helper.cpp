@@ -1,16 +1,11 @@
 #include "albumist/artwork/dialogs/font_effect_combo_helper.h"
 
-#include "albumist/artwork/effects/effect_file.h"
 #include "albumist/foundation/files.h"
 #include "albumist/toolkit/combo_box.h"
 
 void L4A_FontEffectComboHelper::Create(VQK_Root& root, platform::WindowHandle parent,
                                        unsigned control_id) {
-    const UT_FileTraverser folder(L4A_GetEffectsRoot() + "\\text", true,
-                                  std::vector<std::string>{"eff", "xml"});
-    for (const std::string& path : folder.files())
-        effect_files_[std::string(UT_FileTraverser::GetBaseName(path))] =
-            L4A_PathFromEffectsRoot(path);
+    provider_.Refresh();
     AB_FontComboHelper::Create(root, parent, control_id);
 }
 
@@ -19,21 +14,42 @@ void L4A_FontEffectComboHelper::SetMode(Mode mode) {
         return;
     mode_ = mode;
     if (mode == Mode::fonts) {
+        EnumerateFonts();
         FillList();
     } else if (mode == Mode::effects) {
-        combo().SendMessage(platform::CB_RESETCONTENT);
-        for (const auto& [name, file] : effect_files_)
-            combo().AddString(name);
+        FillComboBox();
     }
     combo().SetCurSel(0);
 }
 
+void L4A_FontEffectComboHelper::FillComboBox() {
+    combo().SendMessage(platform::CB_RESETCONTENT);
+    for (const auto& [name, file] : provider_.files())
+        combo().AddString(name);
+}
+
+void L4A_FontEffectComboHelper::SelectByName(const std::string& name) {
+    if (mode_ == Mode::fonts)
+        SelectFontDefaultCharset(name);
+    else
+        SelectTextOrFirst(name);
+}
+
+platform::CharFormat L4A_FontEffectComboHelper::GetSelectedFont() const {
+    return mode_ == Mode::fonts ? GetFontFormat() : platform::CharFormat();
+}
+
 std::string L4A_FontEffectComboHelper::GetEffectPath() const {
-    const auto entry = effect_files_.find(GetText());
-    return entry == effect_files_.end() ? selected_file_ : entry->second;
+    const std::string path = provider_.FindEffectFile(GetText());
+    return path.empty() ? missing_file_ : path;
 }
 
 void L4A_FontEffectComboHelper::SelectEffectFile(std::string_view path) {
-    selected_file_ = path;
-    SelectText(std::string(UT_FileTraverser::GetBaseName(path)), true);
+    const std::string name(UT_FileTraverser::GetBaseName(path));
+    const bool is_missing = provider_.FindEffectFile(name).empty();
+    missing_file_ = is_missing ? path : "";
+    if (is_missing)
+        SelectText(name, true);
+    else
+        SelectByName(name);
 }

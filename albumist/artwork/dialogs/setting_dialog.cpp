@@ -1,278 +1,158 @@
 #include "albumist/artwork/dialogs/setting_dialog.h"
 
-#include <cmath>
-
+#include "albumist/LustraEffects/Lfx/particle_params.h"
+#include "albumist/artwork/dialogs/setting_controls.h"
 #include "albumist/artwork/dialogs/window_delegate.h"
-#include "albumist/language/artwork.h"
-#include "albumist/toolkit/button.h"
-#include "albumist/toolkit/colour_button.h"
-#include "albumist/toolkit/combo_box.h"
-#include "albumist/toolkit/edit.h"
-#include "albumist/toolkit/layout.h"
 #include "albumist/toolkit/preview_static.h"
-#include "albumist/toolkit/services.h"
-#include "albumist/toolkit/slider.h"
-#include "albumist/toolkit/static.h"
-#include "platform/classes/colour_dialog.h"
+#include "platform/controls/tool_tip.h"
 #include "platform/dialogs/resource_module.h"
-#include "platform/shell/execute.h"
 
 using namespace platform;
+using namespace setting_controls;
 
 namespace {
 
-constexpr int preview_side = 220;
-constexpr Size swatch_size = {30, 20};
-constexpr Size least_button = {72, 0};
-constexpr int full_percent = 100;
 constexpr int full_circle = 360;
 
-constexpr unsigned swatch_ids[] = {IDC_ARTWORK_COLOUR_1, IDC_ARTWORK_COLOUR_2, IDC_ARTWORK_COLOUR_3,
-                                   IDC_ARTWORK_COLOUR_4};
-// In the order of the list's entries.
-constexpr int listed_biases[] = {2, 3, 0};
-constexpr unsigned bias_texts[] = {IDS_BIAS_TO_EDGE, IDS_BIAS_FROM_EDGE, IDS_BIAS_DIRECTION};
-constexpr int direction_bias = 0;
-// By the kind of artwork.
-constexpr unsigned effect_captions[] = {IDS_EDIT_BORDER_EFFECT, IDS_EDIT_FRAME_EFFECT,
-                                        IDS_EDIT_FRAME_EFFECT, IDS_EDIT_CLIP_ART_EFFECT};
-constexpr unsigned colour_headings[] = {IDS_BORDER_COLOUR, IDS_FRAME_COLOUR, IDS_FRAME_COLOUR,
-                                        IDS_CLIP_ART_COLOUR};
-constexpr unsigned placement_rows[][3] = {
-    {IDC_PARTICLE_SIZE_LABEL, IDC_PARTICLE_SIZE_SLIDER, IDC_PARTICLE_SIZE},
-    {IDC_PARTICLE_BIAS_LABEL, IDC_PARTICLE_BIAS, IDC_PARTICLE_ANGLE},
-    {IDC_PARTICLE_STRENGTH_LABEL, IDC_PARTICLE_STRENGTH_SLIDER, IDC_PARTICLE_STRENGTH}};
+struct ListedBias {
+    int option;
+    unsigned text;
+};
+constexpr ListedBias listed_biases[] = {{LFX_Placement::to_edge, IDS_BIAS_TO_EDGE},
+                                        {LFX_Placement::from_edge, IDS_BIAS_FROM_EDGE},
+                                        {LFX_Placement::direction, IDS_BIAS_DIRECTION}};
 
 // Cut off, but 0.29 stays 29 although its product falls a little short.
 int PercentOf(double fraction) {
     return static_cast<int>(std::clamp(fraction, 0.0, 1.0) * full_percent + 1e-6);
 }
 
-int NumberInField(const L4A_EffectInfo& info, unsigned field) {
-    const L4A_LayerInfo& layer = info.layer;
-    if (field == IDC_PARTICLE_ANGLE)
-        return static_cast<int>(std::fmod(layer.bias_direction, full_circle + 1));
-    if (field == IDC_PARTICLE_SIZE)
-        return full_percent -
-               PercentOf(info.particles.empty() ? 0.5 : info.particles[0].size_factor);
-    const double range = layer.bias_strength_high - layer.bias_strength_low;
-    return range > 0 ? PercentOf((layer.bias_strength - layer.bias_strength_low) / range) : 0;
-}
-
 } // namespace
 
 PAR_SettingDialog::PAR_SettingDialog(WindowHandle parent, L4A_LEWndDelegate& delegate)
-    : VQK_Dialog(IDD_EFFECT_SETTINGS, parent), delegate_(delegate) {}
+    : PAR_EffectDialog(IDD_EFFECT_SETTINGS, parent), delegate_(delegate),
+      effect_(delegate.effect()), artwork_colours_(artwork_colours),
+      particle_colours_(particle_colours) {}
 
 const MessageMap& PAR_SettingDialog::GetMessageMap() const {
     using Dialog = PAR_SettingDialog;
     static constexpr MessageEntry entries[] = {
-        OnCommand<&Dialog::OnRecommendedColour>(IDC_ARTWORK_COLOUR_1, IDC_ARTWORK_COLOUR_4),
-        OnCommand<&Dialog::OnChooseColour>(IDC_MORE_ARTWORK_COLOURS),
+        OnCommand<&Dialog::OnArtworkColour>(IDC_ARTWORK_COLOUR_1, IDC_MORE_ARTWORK_COLOURS),
+        OnCommand<&Dialog::OnSelectSlot>(IDC_SLOT_1, IDC_SLOT_4),
+        OnCommand<&Dialog::OnAddOrReplace>(IDC_REPLACE_PARTICLE),
+        OnCommand<&Dialog::OnRemove>(IDC_REMOVE_PARTICLE),
+        OnCommand<&Dialog::OnRemoveAll>(IDC_REMOVE_ALL_PARTICLES),
+        OnCommand<&Dialog::OnTilt>(IDC_TILT_PARTICLE),
+        OnCommand<&Dialog::OnParticleColour>(IDC_MORE_PARTICLE_COLOURS, IDC_PARTICLE_COLOUR_4),
+        OnMessage<WM_HSCROLL, &Dialog::OnSlider>(),
         OnControl<&Dialog::OnBias>(CBN_SELCHANGE, IDC_PARTICLE_BIAS),
         OnControl<&Dialog::OnFieldLeft>(EN_KILLFOCUS, IDC_PARTICLE_ANGLE, IDC_PARTICLE_SIZE),
         OnCommand<&Dialog::OnRestore>(IDC_RESTORE_PLACEMENT),
-        OnCommand<&Dialog::OnHelp>(IDHELP),
+        OnNotify<&Dialog::OnToolTipText>(TTN_NEEDTEXT, 0, UINT32_MAX),
     };
-    static const MessageMap map = {entries, &VQK_Dialog::GetMessageMap()};
+    static const MessageMap map = {entries, &PAR_EffectDialog::GetMessageMap()};
     return map;
 }
 
-LResult PAR_SettingDialog::WindowProc(uint32_t message, WParam wparam, LParam lparam) {
-    if (message == WM_HELP) {
-        OnHelp();
-        return true;
-    }
-    // The end of a slider's movement, by the mouse or by a key.
-    if (message == WM_HSCROLL && (wparam & 0xFFFF) == SB_ENDSCROLL) {
-        for (const auto& [label, slider, field] : placement_rows)
-            if (Item(slider) == static_cast<WindowHandle>(lparam))
-                SetNumber(field, int(platform::SendMessage(Item(slider), TBM_GETPOS, 0, 0)));
-    }
-    return VQK_Dialog::WindowProc(message, wparam, lparam);
-}
-
-// ---- Making it
-
-WindowHandle PAR_SettingDialog::Item(unsigned id) const {
-    return platform::GetDlgItem(window(), id);
+bool PAR_SettingDialog::HasParticleLayer() const {
+    return effect_.GetCurrentInfo() != nullptr;
 }
 
 bool PAR_SettingDialog::OnInitDialog() {
     const VQK_RedrawLock lock(*this);
-    VQK_Dialog::OnInitDialog();
-    const auto kind = static_cast<size_t>(delegate_.artwork().kind);
-    platform::SetWindowText(window(), LoadString(effect_captions[kind]).value_or(""));
-    platform::SetWindowText(Item(IDC_ARTWORK_COLOUR_HEADING),
-                            LoadString(colour_headings[kind]).value_or(""));
-    VQK_ButtonLook look = VQK_push_button;
-    look.hint.minimum = least_button;
-    for (unsigned id : std::initializer_list<unsigned>{
-             IDOK, IDCANCEL, IDHELP, IDC_MORE_ARTWORK_COLOURS, IDC_RESTORE_PLACEMENT})
-        VQK_SkinControl<VQK_Button>(*this, window(), id, GetUIFontDesc(), look);
-    preview_ = VQK_SkinControl<VQK_PreviewStatic>(*this, window(), IDC_EFFECT_PREVIEW);
-    SkinColours();
-    SkinPlacement();
-    controls_ready_ = true;
-    LayoutControls();
+    PAR_EffectDialog::OnInitDialog();
+    SkinControls();
+    artwork_colours_.Show(&delegate_.artwork());
+    artwork_colours_.HideDisabled();
+    PlaceControls();
+    if (HasParticleLayer()) {
+        for (const ListedBias& bias : listed_biases)
+            SendDlgItemMessage(window(), IDC_PARTICLE_BIAS, CB_ADDSTRING, 0,
+                               AsLParam(LoadString(bias.text).value_or("").c_str()));
+        if (const double strength = effect_.GetBiasStrength(); strength < 0 || strength > 1)
+            effect_.SetBiasStrength(std::clamp(strength, 0.0, 1.0));
+        ShowPlacement();
+        FillSlots();
+        takes_typing_ = true;
+    }
     ShowPreview();
-    return true;
+    SetFocus(Item(IDOK));
+    return false;
 }
-
-void PAR_SettingDialog::SkinColours() {
-    const auto skin = [&](unsigned id, uint32_t colour) {
-        return VQK_SkinControl<VQK_ColourButton>(*this, window(), id, skins::swatch_frame, colour,
-                                                 true, VQK_SizeHint{swatch_size});
-    };
-    const AO_Artwork& artwork = delegate_.artwork();
-    for (size_t i = 0; i < std::size(swatch_ids); i++) {
-        if (i < artwork.recommended_colours.size())
-            skin(swatch_ids[i], artwork.recommended_colours[i]);
-        else
-            platform::ShowWindow(Item(swatch_ids[i]), SW_HIDE);
-    }
-    chosen_colour_ = skin(IDC_ARTWORK_COLOUR, artwork.colour);
-    VQK_SkinControl<VQK_Static>(*this, window(), IDC_ARTWORK_COLOUR_HEADING, GetUIFontDesc());
-    if (!artwork.IsRecolourable())
-        for (unsigned id :
-             {IDC_ARTWORK_COLOUR_HEADING, IDC_ARTWORK_COLOUR, IDC_MORE_ARTWORK_COLOURS})
-            platform::ShowWindow(Item(id), SW_HIDE);
-}
-
-void PAR_SettingDialog::SkinPlacement() {
-    if (!delegate_.GetCurrentInfo()) {
-        for (const auto& row : placement_rows)
-            for (unsigned id : row)
-                platform::ShowWindow(Item(id), SW_HIDE);
-        platform::ShowWindow(Item(IDC_RESTORE_PLACEMENT), SW_HIDE);
-        return;
-    }
-    for (const auto& [label, control, field] : placement_rows) {
-        VQK_SkinControl<VQK_Static>(*this, window(), label, GetUIFontDesc());
-        VQK_SkinControl<VQK_Edit>(*this, window(), field, GetUIFontDesc());
-        platform::SendMessage(Item(field), EM_LIMITTEXT, 3, 0);
-        if (control != IDC_PARTICLE_BIAS)
-            VQK_SkinControl<VQK_SliderCtrl>(*this, window(), control);
-    }
-    auto* biases =
-        VQK_SkinControl<VQK_ComboBox>(*this, window(), IDC_PARTICLE_BIAS, GetUIFontDesc());
-    for (unsigned text : bias_texts)
-        biases->AddString(LoadString(text).value_or(""));
-    ShowPlacement();
-}
-
-void PAR_SettingDialog::LayoutControls() {
-    if (!controls_ready_)
-        return;
-    CL_Container root(CL_Kind::column, window());
-    CL_Container& column = root.AddContainer(CL_Kind::column, 0, {15, 15, 15, 10});
-    CL_Container& upper = column.AddContainer(CL_Kind::row);
-    CL_Container& picture = upper.AddContainer(CL_Kind::stack, 0, {}, 1);
-    picture.AddControl(0, {.left = preview_side, .top = preview_side});
-    picture.AddControl(Item(IDC_EFFECT_PREVIEW));
-    if (delegate_.artwork().IsRecolourable())
-        AddColours(upper.AddContainer(CL_Kind::column, 0, {.left = 12}));
-    if (delegate_.GetCurrentInfo())
-        AddPlacement(column);
-    CL_Container& buttons = column.AddContainer(CL_Kind::row, 0, {.top = 12});
-    buttons.AddControl(0, {}, 1);
-    for (unsigned id : {IDOK, IDCANCEL, IDHELP})
-        buttons.AddControl(Item(id), {.left = 4});
-    CL_FitAndCentreDialog(root, window());
-}
-
-void PAR_SettingDialog::AddColours(CL_Container& column) {
-    column.AddControl(Item(IDC_ARTWORK_COLOUR_HEADING));
-    column.AddControl(Item(IDC_ARTWORK_COLOUR), {.top = 4});
-    CL_Container& swatches = column.AddContainer(CL_Kind::row, 0, {.top = 8});
-    for (unsigned id : swatch_ids)
-        swatches.AddControl(Item(id), {.right = 3});
-    column.AddControl(Item(IDC_MORE_ARTWORK_COLOURS), {.top = 8});
-}
-
-void PAR_SettingDialog::AddPlacement(CL_Container& column) {
-    CL_Container& grid = column.AddContainer(CL_Kind::grid, 0, {.top = 8});
-    for (const auto& [label, control, field] : placement_rows) {
-        CL_Container& row = grid.AddContainer(CL_Kind::row);
-        row.AddControl(Item(label), {.top = 4, .right = 8});
-        row.AddControl(Item(control), {.top = 4, .right = 6}, 1);
-        row.AddControl(Item(field), {.top = 4});
-    }
-    column.AddContainer(CL_Kind::row, 0, {.top = 8}).AddControl(Item(IDC_RESTORE_PLACEMENT));
-}
-
-// ---- Showing
-
-void PAR_SettingDialog::ShowPlacement() {
-    const L4A_EffectInfo& info = *delegate_.GetCurrentInfo();
-    for (const auto& [label, control, field] : placement_rows) {
-        const int number = NumberInField(info, field);
-        platform::SetWindowText(Item(field), std::to_string(number));
-        if (control != IDC_PARTICLE_BIAS)
-            platform::SendMessage(Item(control), TBM_SETPOS, true, number);
-    }
-    const int* bias = std::ranges::find(listed_biases, info.layer.bias_option);
-    if (bias != std::end(listed_biases))
-        platform::SendMessage(Item(IDC_PARTICLE_BIAS), CB_SETCURSEL, WParam(bias - listed_biases),
-                              0);
-    platform::ShowWindow(Item(IDC_PARTICLE_ANGLE),
-                         info.layer.bias_option == direction_bias ? SW_SHOW : SW_HIDE);
-}
-
-void PAR_SettingDialog::ShowPreview() {
-    if (auto target = delegate_.GetTargetScript())
-        preview_->RequestPreview(std::move(target->script), target->bounds);
-}
-
-// ---- Changing
 
 void PAR_SettingDialog::EffectChanged() {
-    if (delegate_.GetCurrentInfo())
-        ShowPlacement();
     delegate_.ApplyEffect();
     ShowPreview();
 }
 
-void PAR_SettingDialog::SetColour(uint32_t colour) {
-    delegate_.artwork().colour = colour;
-    chosen_colour_->SetColour(colour);
-    EffectChanged();
+void PAR_SettingDialog::ShowPreview() {
+    if (std::optional<L4A_PageText> target = delegate_.GetTargetScript())
+        preview_->RequestPreview(std::move(target->script), target->bounds);
 }
 
-void PAR_SettingDialog::OnRecommendedColour(uint32_t button) {
-    const auto index = size_t(std::ranges::find(swatch_ids, button) - swatch_ids);
-    const std::vector<uint32_t>& colours = delegate_.artwork().recommended_colours;
-    if (index < std::min(std::size(swatch_ids), colours.size()))
-        SetColour(colours[index]);
+void PAR_SettingDialog::OnArtworkColour(uint32_t button) {
+    if (const std::optional<uint32_t> colour = artwork_colours_.Choose(button)) {
+        delegate_.artwork().colour = *colour;
+        EffectChanged();
+    }
 }
 
-void PAR_SettingDialog::OnChooseColour() {
-    CColorDialog dialog(delegate_.artwork().colour, CC_FULLOPEN, window());
-    if (dialog.DoModal() == IDOK && dialog.GetColor() != delegate_.artwork().colour)
-        SetColour(dialog.GetColor());
+// ---- Size and placement
+
+int PAR_SettingDialog::GetNumber(unsigned field) const {
+    if (field == IDC_PARTICLE_SIZE)
+        return full_percent - PercentOf(effect_.GetSizeFactor());
+    if (field == IDC_PARTICLE_STRENGTH)
+        return PercentOf(effect_.GetBiasStrength());
+    const double angle = effect_.GetCurrentInfo()->layer.bias_direction;
+    return static_cast<int>(std::clamp<double>(angle, -full_circle, full_circle));
 }
 
 void PAR_SettingDialog::SetNumber(unsigned field, int number) {
-    L4A_EffectInfo& info = *delegate_.GetCurrentInfo();
-    if (number == NumberInField(info, field))
+    if (number == GetNumber(field))
         return ShowPlacement();
-    L4A_LayerInfo& layer = info.layer;
     const double fraction = double(number) / full_percent;
-    if (field == IDC_PARTICLE_ANGLE)
-        layer.bias_direction = number;
+    if (field == IDC_PARTICLE_SIZE)
+        effect_.SetSizeFactor(1 - fraction);
     else if (field == IDC_PARTICLE_STRENGTH)
-        layer.bias_strength =
-            std::lerp(layer.bias_strength_low, layer.bias_strength_high, fraction);
+        effect_.SetBiasStrength(fraction);
     else
-        for (PAR_ParticleInfo& particle : info.particles)
-            particle.size_factor = std::max(1 - fraction, PAR_ParticleInfo::least_size_factor);
+        effect_.SetBiasDirection(number);
+    ShowPlacement();
     EffectChanged();
 }
 
+void PAR_SettingDialog::ShowPlacement() {
+    const VQK_RedrawLock lock(*this);
+    for (const PlacementRow& row : slider_rows) {
+        SetDlgItemText(window(), row.field, std::to_string(GetNumber(row.field)));
+        SendDlgItemMessage(window(), row.control, TBM_SETPOS, true, GetNumber(row.field));
+    }
+    const int option = effect_.GetCurrentInfo()->layer.bias_option;
+    const ListedBias* bias = std::ranges::find(listed_biases, option, &ListedBias::option);
+    const ptrdiff_t entry = bias == std::end(listed_biases) ? -1 : bias - listed_biases;
+    SendDlgItemMessage(window(), IDC_PARTICLE_BIAS, CB_SETCURSEL, WParam(entry));
+
+    const bool has_angle = option == LFX_Placement::direction;
+    SetDlgItemText(window(), IDC_PARTICLE_ANGLE,
+                   has_angle ? std::to_string(GetNumber(IDC_PARTICLE_ANGLE)) : "");
+    ShowWindow(Item(IDC_PARTICLE_ANGLE), has_angle ? SW_SHOW : SW_HIDE);
+}
+
+// The number follows the thumb; the effect only when the mouse or the key lets go of it.
+void PAR_SettingDialog::OnSlider(uint32_t code, int, WindowHandle slider) {
+    const unsigned field = slider == Item(size_row.control) ? size_row.field : strength_row.field;
+    const auto position = static_cast<int>(platform::SendMessage(slider, TBM_GETPOS));
+    if (code == SB_ENDSCROLL)
+        SetNumber(field, position);
+    else
+        SetDlgItemText(window(), field, std::to_string(position));
+}
+
 void PAR_SettingDialog::OnFieldLeft(uint32_t field) {
-    if (!controls_ready_ || !delegate_.GetCurrentInfo())
+    if (!takes_typing_ || !(GetWindowStyle(Item(field)) & WS_VISIBLE))
         return;
-    const std::string text = platform::GetWindowText(Item(field));
+    const std::string text = GetDlgItemText(window(), field);
     const int most = field == IDC_PARTICLE_ANGLE ? full_circle : full_percent;
     const bool is_number = text.size() <= 3 && text.find_first_not_of("0123456789") == text.npos;
     if (is_number && std::atoi(text.c_str()) <= most)
@@ -282,39 +162,48 @@ void PAR_SettingDialog::OnFieldLeft(uint32_t field) {
 }
 
 void PAR_SettingDialog::OnBias() {
-    const LResult entry = platform::SendMessage(Item(IDC_PARTICLE_BIAS), CB_GETCURSEL, 0, 0);
+    const LResult entry = SendDlgItemMessage(window(), IDC_PARTICLE_BIAS, CB_GETCURSEL);
     if (entry < 0)
         return;
-    delegate_.GetCurrentInfo()->layer.bias_option = listed_biases[entry];
+    SetFocus(Item(IDC_PARTICLE_BIAS)); // An angle that is being typed counts before it is hidden.
+    effect_.SetBiasOption(listed_biases[entry].option);
+    ShowPlacement();
     EffectChanged();
 }
 
 void PAR_SettingDialog::OnRestore() {
-    delegate_.RestorePlacement();
+    effect_.RestorePlacement();
+    ShowPlacement();
     EffectChanged();
 }
 
 // ---- Ending. In a field, Enter and Escape end only the typing.
 
 bool PAR_SettingDialog::IsTyping() const {
-    return std::ranges::any_of(
-        placement_rows, [&](const auto& row) { return Item(row[2]) == platform::GetFocus(); });
+    return std::ranges::any_of(placement_rows,
+                               [&](const auto& row) { return Item(row.field) == GetFocus(); });
 }
 
 void PAR_SettingDialog::OnOK() {
-    if (IsTyping())
-        platform::SetFocus(Item(IDOK));
-    else
-        VQK_Dialog::OnOK();
+    if (IsTyping()) {
+        SetFocus(Item(IDOK));
+        return;
+    }
+    ok_pending_ = !pending_particles_.empty();
+    if (!ok_pending_) {
+        takes_typing_ = false;
+        PAR_EffectDialog::OnOK();
+    }
 }
 
 void PAR_SettingDialog::OnCancel() {
-    if (!IsTyping())
-        return VQK_Dialog::OnCancel();
-    ShowPlacement();
-    platform::SetFocus(Item(IDCANCEL));
-}
-
-void PAR_SettingDialog::OnHelp() {
-    VQK_GetServices().ShowHelp(template_id(), HH_HELP_CONTEXT);
+    if (IsTyping()) {
+        ShowPlacement();
+        SetFocus(Item(IDOK));
+        return;
+    }
+    ok_pending_ = takes_typing_ = false;
+    for (size_t slot = 0; slot < most_slots; slot++)
+        RemovePending(slot);
+    PAR_EffectDialog::OnCancel();
 }

@@ -1,8 +1,6 @@
 #include "albumist/artwork/dialogs/window_delegate.h"
 
-#include "albumist/LustraEffects/Lfx/document.h"
 #include "albumist/artwork/dialogs/setting_dialog.h"
-#include "albumist/artwork/effects/effect_file.h"
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
 #include "albumist/document/album_doc.h"
 #include "albumist/gob/gob.h"
@@ -10,62 +8,83 @@
 void L4A_LEWndDelegate::SetSelection(std::vector<ici::Root> items, const AO_Artwork& artwork) {
     items_ = std::move(items);
     artwork_ = artwork.Clone();
-    infos_.clear();
-    const std::string& file = artwork.effect_file;
-    LFX_EffectDocument document;
-    if (!file.empty() && L4A_ReadEffectFile(file, document)) {
-        infos_ = L4A_ReadEffectInfoArray(ICI_Fetch(items_.front(), "lustra_info"_key));
-        if (L4A_DescribesEffect(infos_, file))
-            infos_.front().file = file;
-        else
-            infos_ = L4A_ReadUserLayers(document, file);
+    const auto wearer = std::ranges::find_if(items_, [&](const ici::Root& item) {
+        const RC_Ptr<AO_Artwork> worn = AO_ArtOrchestrator::Current()->MakeArtwork(item);
+        return worn && worn->kit_path == artwork.kit_path;
+    });
+    model_ = wearer == items_.end() ? 0 : size_t(wearer - items_.begin());
+    if (!effect_.LoadEffectFile(artwork.effect_file))
+        return;
+    L4A_EffectInfoArray stored = L4A_ReadEffectInfoArray(GetLustraInfo());
+    if (L4A_DescribesEffect(stored, artwork.effect_file)) {
+        stored.front().file = artwork.effect_file;
+        effect_.ApplyEffectInfos(std::move(stored));
+    } else {
+        effect_.ReadUserLayers();
     }
-    const auto selected =
-        std::ranges::find_if(infos_, [](const auto& info) { return info.layer.selected; });
-    current_ = selected == infos_.end() ? 0 : size_t(selected - infos_.begin());
+}
+
+ici::Value L4A_LEWndDelegate::GetLustraInfo() const {
+    return items_.empty() ? ici::Value() : ICI_Fetch(items_[model_], "lustra_info"_key);
 }
 
 void L4A_LEWndDelegate::EditParticleEffect() {
-    const uint32_t opening_colour = artwork_->colour;
-    saved_infos_ = infos_;
-    is_applied_ = false;
-    PAR_SettingDialog dialog(frame_, *this);
-    if (dialog.DoModal() == platform::IDOK || !is_applied_)
+    if (items_.empty())
         return;
+    const uint32_t opening_colour = artwork_->colour;
+    opening_undo_index_.reset();
+    if (PAR_SettingDialog(frame_, *this).DoModal() == platform::IDOK)
+        effect_.SaveSnapshot();
+    else
+        TakeBack(opening_colour);
+}
+
+void L4A_LEWndDelegate::TakeBack(uint32_t opening_colour) {
     artwork_->colour = opening_colour;
-    infos_ = saved_infos_;
-    ApplyEffect();
-}
-
-L4A_EffectInfo* L4A_LEWndDelegate::GetCurrentInfo() {
-    return infos_.empty() ? nullptr : &infos_[current_];
-}
-
-void L4A_LEWndDelegate::RestorePlacement() {
-    L4A_EffectInfo& info = infos_[current_];
-    const L4A_EffectInfo& saved = saved_infos_[current_];
-    info.layer = saved.layer;
-    for (size_t i = 0; i < info.particles.size(); i++)
-        info.particles[i].size_factor = saved.particles[i].size_factor;
+    if (effect_.GetCurrentInfo())
+        effect_.RestoreLayer();
+    AB_AlbumDoc& album = *GetActiveAlbumDoc();
+    if (!opening_undo_index_ || !album.IsUndoAvailableAfterIndex(*opening_undo_index_))
+        return;
+    album.Undo();
+    album.DiscardUndosAfterIndex(*opening_undo_index_); // Or Redo would bring it back.
 }
 
 void L4A_LEWndDelegate::ApplyEffect() {
-    is_applied_ = true;
-    const ici::Root effects = ICI_Hold(L4A_MakeEffectInfoScriptArray(infos_));
+    AB_AlbumDoc& album = *GetActiveAlbumDoc();
+    if (!opening_undo_index_) {
+        if (album.HasPendingChange()) // Such as typed text, which Cancel must not take away.
+            album.Checkpoint();
+        opening_undo_index_ = album.GetUndoIndex();
+    }
+    const ici::Root effects = ICI_Hold(L4A_MakeEffectInfoScriptArray(effect_.infos()));
     AO_ArtOrchestrator::Current()->ApplyArtwork(*artwork_, items_, effects, false);
+    if (album.IsUndoAvailableAfterIndex(*opening_undo_index_))
+        album.DiscardUndosAfterIndex(*opening_undo_index_);
 }
 
-std::optional<L4A_LEWndDelegate::Target> L4A_LEWndDelegate::GetTargetScript() const {
+std::optional<L4A_PageText> L4A_LEWndDelegate::GetTargetScript() const {
     AB_AlbumDoc& album = *GetActiveAlbumDoc();
-    const ici::Root& item = items_.front();
+    const ici::Root& item = items_[model_];
     RC_Ptr<O_Gob> gob;
-    if (artwork_->kind == ArtKind::page_border)
+    switch (artwork_->kind) {
+    case ArtKind::page_border:
         gob = album.PageGetBackgroundGob(item);
-    else if (artwork_->kind == ArtKind::photo_frame)
+        break;
+    case ArtKind::photo_frame:
         gob = album.PhotoGetGob(item);
-    else
+        break;
+    case ArtKind::text_frame:
         gob = album.TextArtGetGob(item);
+        break;
+    case ArtKind::clipart: // Upright, however it lies on the page.
+        ArtChoice choice = artwork_->GetChoice();
+        choice.recoloured &= artwork_->colour != artwork_->base_colour;
+        const ici::Root effects = ICI_Hold(L4A_MakeEffectInfoScriptArray(effect_.infos()));
+        const auto page = album.GetUnreshapedArtScript(choice, ArtKind::clipart, effects);
+        return page ? L4A_PageText::FromScript(*page) : std::nullopt;
+    }
     if (!gob)
         return std::nullopt;
-    return Target{std::string(gob->GenerateScript()->GetText()), gob->GetBounds()};
+    return L4A_PageText{std::string(gob->GenerateScript()->GetText()), gob->GetBounds()};
 }

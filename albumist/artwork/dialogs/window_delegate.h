@@ -1,35 +1,35 @@
 // Stands between "Edit effect..." and the album: holds the selected items, their artwork and its
-// effect while a person changes them, and gives everything back after Cancel.
+// effect while a person changes them.
+//
+// Each change reaches the album at once, and all of them together are one undo step. Cancel takes
+// that step back, so every item has again what it had, also where the items differed.
 #pragma once
 
-#include "albumist/artwork/effects/effect_info.h"
-#include "albumist/artwork/orchestrator/artwork.h"
+#include "albumist/artwork/effects/page_text.h"
+#include "albumist/artwork/effects/particle_effect_delegate.h"
 #include "platform/windows/types.h"
 
 class L4A_LEWndDelegate {
 public:
-    struct Target {
-        std::string script;
-        UT_Rect bounds;
-    };
-
     explicit L4A_LEWndDelegate(platform::WindowHandle frame) : frame_(frame) {}
-    void SetSelection(std::vector<ici::Root> items, const AO_Artwork& artwork); // At least one.
-    void EditParticleEffect();
+    // The effect is edited as the first of the items that wears the artwork has it.
+    void SetSelection(std::vector<ici::Root> items, const AO_Artwork& artwork);
+    void EditParticleEffect(); // Nothing without a selection.
 
     // For the dialog, which changes these two and then applies them.
     AO_Artwork& artwork() { return *artwork_; }
-    L4A_EffectInfo* GetCurrentInfo(); // Null without a layer that may be changed.
-    void RestorePlacement();
+    L4A_ParticleEffectDelegate& effect() { return effect_; }
     void ApplyEffect();
-    std::optional<Target> GetTargetScript() const; // How the first item looks now.
+    std::optional<L4A_PageText> GetTargetScript() const; // How it looks now.
 
 private:
+    ici::Value GetLustraInfo() const;
+    void TakeBack(uint32_t opening_colour);
+
     platform::WindowHandle frame_;
     std::vector<ici::Root> items_;
+    size_t model_ = 0; // The item that is shown.
     RC_Ptr<AO_Artwork> artwork_;
-    L4A_EffectInfoArray infos_;
-    L4A_EffectInfoArray saved_infos_;
-    size_t current_ = 0;
-    bool is_applied_ = false;
+    L4A_ParticleEffectDelegate effect_;
+    std::optional<int> opening_undo_index_; // From the first change on.
 };

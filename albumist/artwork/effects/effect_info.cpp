@@ -1,7 +1,5 @@
 #include "albumist/artwork/effects/effect_info.h"
 
-#include "albumist/LustraEffects/Lfx/lfx.h"
-#include "albumist/artwork/effects/effect_file.h"
 #include "albumist/foundation/script_call.h"
 
 namespace {
@@ -27,46 +25,6 @@ ici::Value ScriptArrayOf(const std::vector<T>& elements) {
     for (const T& element : elements)
         Scripting().push(array, element.ToScript());
     return array;
-}
-
-// Particles are a fill effect, and a layer's fill effect is its first entry.
-LFX_ParticleParams* ParticlesOf(const LFX_Layer* layer) {
-    return layer ? dynamic_cast<LFX_ParticleParams*>(layer->GetEffectParams(0)) : nullptr;
-}
-
-void ReadLayer(LFX_ParticleParams& params, L4A_EffectInfo& info) {
-    L4A_LayerInfo& layer = info.layer;
-    layer.size1 = layer.size1_ref = params.packing.min_size;
-    layer.size2 = layer.size2_ref = params.packing.max_size;
-    layer.bias_option = params.placement.bias;
-    layer.bias_strength = params.placement.strength;
-    layer.bias_strength_low = params.placement.low;
-    layer.bias_strength_high = params.placement.high;
-    layer.bias_direction = params.placement.direction_angle;
-    for (LFX_ParticleGraphic& graphic : params.graphics) {
-        PAR_ParticleInfo particle;
-        particle.particle_index = static_cast<int>(info.particles.size());
-        particle.size = graphic.scale == 0 ? PAR_ParticleInfo::least_size : graphic.scale;
-        particle.tilt = graphic.tilt.angle;
-        particle.is_tilted = particle.tilt != 0;
-        if (const auto* picture = graphic.image.GetPicture())
-            particle.particle_file_path = L4A_PathFromEffectsRoot(picture->file_name());
-        info.particles.push_back(std::move(particle));
-    }
-}
-
-void WriteLayer(const L4A_EffectInfo& info, LFX_ParticleParams& params) {
-    params.placement.bias = info.layer.bias_option;
-    params.placement.strength = info.layer.bias_strength;
-    params.placement.direction_angle = info.layer.bias_direction;
-    for (const PAR_ParticleInfo& particle : info.particles) {
-        if (particle.particle_index < 0 || particle.particle_index >= std::ssize(params.graphics))
-            continue;
-        LFX_ParticleGraphic& graphic = params.graphics[size_t(particle.particle_index)];
-        graphic.image.Load(particle.GetFullPath());
-        graphic.tilt.angle = particle.is_tilted ? particle.tilt : 0;
-        graphic.scale = 2 * particle.size * particle.size_factor;
-    }
 }
 
 } // namespace
@@ -121,31 +79,4 @@ ici::Value L4A_MakeEffectInfoScriptArray(const L4A_EffectInfoArray& infos) {
 
 bool L4A_DescribesEffect(const L4A_EffectInfoArray& infos, std::string_view file) {
     return !infos.empty() && infos.front().file.ends_with(file);
-}
-
-L4A_EffectInfoArray L4A_ReadUserLayers(const LFX_EffectDocument& document,
-                                       const std::string& file) {
-    L4A_EffectInfoArray infos;
-    for (int index = 0; index < document.GetLayerCount(); index++) {
-        const LFX_Layer* layer = document.GetLayerSet()->GetLayer(index);
-        if (layer->name.find("user layer") == std::string::npos)
-            continue;
-        L4A_EffectInfo info{file};
-        info.layer.user_layer_id = layer->id;
-        info.layer.selected = infos.empty();
-        if (LFX_ParticleParams* params = ParticlesOf(layer))
-            ReadLayer(*params, info);
-        infos.push_back(std::move(info));
-    }
-    return infos;
-}
-
-void L4A_ApplyEffectInfos(const L4A_EffectInfoArray& infos, LFX_EffectDocument& document) {
-    for (const L4A_EffectInfo& info : infos) {
-        const int id = info.layer.user_layer_id;
-        if (id < 1 || id > document.GetLayerCount())
-            continue;
-        if (LFX_ParticleParams* params = ParticlesOf(document.GetLayerSet()->GetLayer(id - 1)))
-            WriteLayer(info, *params);
-    }
 }

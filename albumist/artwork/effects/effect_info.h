@@ -7,8 +7,6 @@
 
 #include "albumist/artwork/effects/particle_info.h"
 
-class LFX_EffectDocument;
-
 struct L4A_LayerInfo {
     static L4A_LayerInfo FromScript(const ici::Value& structure);
     ici::Value ToScript() const;
@@ -41,8 +39,3 @@ L4A_EffectInfoArray L4A_ReadEffectInfoArray(const ici::Value& array);
 ici::Value L4A_MakeEffectInfoScriptArray(const L4A_EffectInfoArray& infos);
 // False when they are left over from another effect.
 bool L4A_DescribesEffect(const L4A_EffectInfoArray& infos, std::string_view file);
-
-// The user layers as the file has them. The first is selected.
-L4A_EffectInfoArray L4A_ReadUserLayers(const LFX_EffectDocument& document, const std::string& file);
-// What fits no layer or no graphic of the document is passed over.
-void L4A_ApplyEffectInfos(const L4A_EffectInfoArray& infos, LFX_EffectDocument& document);

@@ -1,5 +1,5 @@
 // Renders page texts into picture files with transparency, on the background renderer. A file has
-// its name only when it is whole, and more urgent work waits for a render that has begun.
+// its name only when it is whole, and a render that has begun makes no room for more urgent work.
 #pragma once
 
 #include <map>
@@ -15,7 +15,16 @@ struct AB_ImageFileJob {
     double resolution; // Pixels for each unit of the script.
 };
 
-class AB_Script2ImageFileExporter : public AS_MessageRequester {
+class AB_ExportReplyListener {
+public:
+    virtual void OnExportReply(uint64_t request, const std::string& file,
+                               const std::string& error) = 0;
+
+protected:
+    ~AB_ExportReplyListener() = default;
+};
+
+class AB_Script2ImageFileExporter : public AS_MessageRequester, public AB_ExportReplyListener {
 public:
     ~AB_Script2ImageFileExporter() override;
 
@@ -29,8 +38,8 @@ protected:
     virtual void OnImageFileReady(const std::string& /*file*/, const std::string& /*error*/) {}
 
 private:
-    class Request;
-    class Reply;
+    uint64_t TrackPending(const std::string& file); // The number for its next request.
+    void OnExportReply(uint64_t number, const std::string& file, const std::string& error) override;
 
     // The number of each file's latest request; a reply to an earlier one may be on its way.
     std::map<std::string, uint64_t> pending_;

@@ -1,11 +1,16 @@
 #include "albumist/artwork/effects/lustrifier.h"
 
 #include "albumist/LustraEffects/Lfx/lfx.h"
-#include "albumist/artwork/effects/effect_file.h"
+#include "albumist/artwork/effects/image_info_listener.h"
+#include "albumist/artwork/effects/particle_effect_delegate.h"
 #include "albumist/artwork/effects/particle_files.h"
+#include "albumist/artwork/effects/particle_reach.h"
 #include "platform/base/number.h"
+#include "platform/classes/application.h"
 
 namespace {
+
+L4A_Lustrifier* current_lustrifier = nullptr;
 
 constexpr double generation_extent = 100; // The engine's measure of an outline's longer side.
 
@@ -14,7 +19,7 @@ struct StoredLayers : O_EffectLayers {
 };
 
 // `ng` is the empty drawing of every page text.
-O_GeneratedEffect FallbackEffect(const UT_Rect& bounds) {
+O_GeneratedEffect WriteFallbackScript(const UT_Rect& bounds) {
     return {"save_matrix();\nauto objs;\nobjs=struct();\nobjs[\"layer\"]=ng;\nrestore_matrix();\n",
             "objs[\"layer\"]", bounds};
 }
@@ -39,60 +44,99 @@ RC_Ptr<LFX_Outline> MakeOutline(std::span<const O_Edge> edges, bool is_text) {
     return outline;
 }
 
-bool LoadEffectDocument(const O_EffectRequest& request, LFX_EffectDocument& document) {
-    if (!L4A_ReadEffectFile(request.file, document))
+bool LoadEffectDocument(const O_EffectRequest& request, L4A_ParticleEffectDelegate& effect,
+                        PAR_GenOrchestrator& files) {
+    if (!effect.LoadEffectFile(request.file))
         return false;
     const auto* stored = dynamic_cast<const StoredLayers*>(request.layers);
-    if (stored && L4A_DescribesEffect(stored->infos, request.file)) {
-        L4A_EffectInfoArray infos = stored->infos;
-        PAR_GenerateParticles(infos);
-        L4A_ApplyEffectInfos(infos, document);
-    }
+    if (!stored || !L4A_DescribesEffect(stored->infos, request.file))
+        return true;
+    L4A_EffectInfoArray infos = stored->infos;
+    for (L4A_EffectInfo& info : infos)
+        for (PAR_ParticleInfo& particle : info.particles)
+            files.AddParticle(particle);
+    if (!request.in_a_hurry)
+        files.WaitAll();
+    effect.ApplyEffectInfos(std::move(infos));
     return true;
 }
 
-// Null unless some layer drew something.
-RC_Ptr<LFX_TextBuffer> GenerateAllLayers(LFX_EffectDocument& document) {
-    LFX_RenderThread& engine = LFX_Library::Instance()->GetRenderThread();
-    bool is_done = false;
-    engine.QueueGenerate(nullptr, document, LFX_all_layers, [&](LFX_RenderJob&, LFX_State state) {
-        is_done = state == LFX_State::done;
+// One job of the engine. The wait for it ends with the job, whatever that reports.
+class Generation {
+public:
+    explicit Generation(LFX_EffectDocument& document) : document_(document) {}
+
+    // Null unless some layer drew something.
+    RC_Ptr<LFX_TextBuffer> GenerateEffectScript() {
+        StartGeneration();
+        engine_.WaitUntilIdle();
+        return is_done_ ? FetchLayerScript() : nullptr;
+    }
+
+private:
+    void StartGeneration() {
+        engine_.QueueGenerate(&images_, document_, LFX_all_layers,
+                              std::bind_front(&Generation::OnGenerationEvent, this));
+    }
+    bool OnGenerationEvent(LFX_RenderJob&, LFX_State state) { // On the engine's thread.
+        is_done_ = state == LFX_State::done;
         return true;
-    });
-    engine.WaitUntilIdle();
-    RC_Ptr<LFX_TextBuffer> script = is_done ? document.GetLayerScript(LFX_all_layers) : nullptr;
-    return script && !script->name.empty() ? script : nullptr;
-}
+    }
+    RC_Ptr<LFX_TextBuffer> FetchLayerScript() const {
+        RC_Ptr<LFX_TextBuffer> script = document_.GetLayerScript(LFX_all_layers);
+        if (!script)
+            platform::AfxMessageBox("couldn't get rendrix obj");
+        return script && !script->name.empty() ? script : nullptr;
+    }
+
+    LFX_RenderThread& engine_ = LFX_Library::Instance()->GetRenderThread();
+    LFX_EffectDocument& document_;
+    L2AB_ImageInfoListener images_;
+    bool is_done_ = false;
+};
 
 } // namespace
 
 L4A_Lustrifier::L4A_Lustrifier() {
     LFX_Library::Instance()->Initialise();
-    O_GetServices().effects = this;
+    O_GetServices().effects = current_lustrifier = this;
 }
 
 L4A_Lustrifier::~L4A_Lustrifier() {
-    O_GetServices().effects = nullptr;
+    O_GetServices().effects = current_lustrifier = nullptr;
     LFX_Library::Instance()->Shutdown();
+}
+
+L4A_Lustrifier& L4A_Lustrifier::Current() {
+    return *current_lustrifier;
+}
+
+PAR_FileRenderer& L4A_Lustrifier::particle_files() {
+    if (!particle_files_)
+        particle_files_ = std::make_unique<PAR_FileRenderer>();
+    return *particle_files_;
 }
 
 RC_Ptr<const O_EffectLayers> L4A_Lustrifier::ReadLayers(const ici::Value& array) {
     auto layers = RC_Make<StoredLayers>();
     layers->infos = L4A_ReadEffectInfoArray(array);
+    layers->overhang = L4A_GetOverhang(layers->infos);
     return layers;
 }
 
 O_GeneratedEffect L4A_Lustrifier::GenerateEffect(const O_EffectRequest& request) {
     const UT_Rect& bounds = request.bounds;
     if (request.edges.empty())
-        return FallbackEffect(bounds);
+        return WriteFallbackScript(bounds);
     const RC_Ptr<LFX_Outline> outline = MakeOutline(request.edges, request.line_count > 0);
-    LFX_EffectDocument document;
-    if (!outline || !LoadEffectDocument(request, document) || !document.SetOutline(outline))
-        return FallbackEffect(bounds);
-    const RC_Ptr<LFX_TextBuffer> script = GenerateAllLayers(document);
+    L4A_ParticleEffectDelegate effect;
+    PAR_GenOrchestrator files;
+    if (!outline || !LoadEffectDocument(request, effect, files) ||
+        !effect.document().SetOutline(outline))
+        return WriteFallbackScript(bounds);
+    const RC_Ptr<LFX_TextBuffer> script = Generation(effect.document()).GenerateEffectScript();
     if (!script)
-        return FallbackEffect(bounds);
+        return WriteFallbackScript(bounds);
 
     using platform::NumberF;
     const std::string scale =
@@ -100,5 +144,5 @@ O_GeneratedEffect L4A_Lustrifier::GenerateEffect(const O_EffectRequest& request)
     return {"save_matrix();\nconcat_matrix([struct a=" + scale + ",b=0.000000,c=0.000000,d=" +
                 scale + ",tx=" + NumberF(bounds.xmin) + ",ty=" + NumberF(bounds.ymin) +
                 ",]);\nauto objs;\nobjs=struct();\n" + script->text + "restore_matrix();\n",
-            script->name, bounds};
+            script->name, bounds, 1, files.GetPendingFiles()};
 }

@@ -3,17 +3,37 @@
 // folder.
 #pragma once
 
-#include "albumist/artwork/effects/effect_info.h"
 #include "albumist/artwork/effects/image_file_exporter.h"
-#include "albumist/artwork/orchestrator/artwork.h"
+#include "albumist/artwork/effects/particle_info.h"
 
 constexpr double PAR_resolution = 2.8346; // Pixels for each millimetre.
 
-// The clip art or the mask; null when it is not on this computer.
-RC_Ptr<AO_Artwork> PAR_FindArtwork(const PAR_ParticleInfo& particle);
+bool PAR_ParticleFileExists(const PAR_ParticleInfo& particle);
 // Gives it a name that no file has and that was not handed out in this run.
-void PAR_RenameParticleFile(PAR_ParticleInfo& particle);
+void RenameParticleFile(PAR_ParticleInfo& particle);
 // Nothing when its artwork or its photo is missing, or no album is open.
 std::optional<AB_ImageFileJob> PAR_MakeParticleJob(const PAR_ParticleInfo& particle);
-// Renders what is missing and waits for it. Particles may get other names on the way.
-void PAR_GenerateParticles(L4A_EffectInfoArray& infos);
+
+// Renders the files that stored particles lack, each once however many effects ask for it. When one
+// has come, the views show it in the effects that they drew without it.
+class PAR_FileRenderer : private AB_Script2ImageFileExporter {
+public:
+    // Not valid when the particle has nothing to render.
+    std::shared_future<bool> Render(const PAR_ParticleInfo& particle);
+
+private:
+    void OnImageFileReady(const std::string& file, const std::string& error) override;
+
+    std::map<std::string, std::shared_future<bool>> renders_; // By file.
+};
+
+// Sees to the files of one effect's particles. Their renders go on when it is gone.
+class PAR_GenOrchestrator {
+public:
+    void AddParticle(PAR_ParticleInfo& particle);     // It may get another name.
+    void WaitAll();                                   // Until each render has ended, well or not.
+    std::vector<std::string> GetPendingFiles() const; // Those that it has not waited for.
+
+private:
+    std::map<std::string, std::shared_future<bool>> renders_; // By file.
+};

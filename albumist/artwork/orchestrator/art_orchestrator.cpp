@@ -253,7 +253,7 @@ void AO_ArtOrchestrator::ApplyArtwork(const AO_Artwork& artwork, std::span<const
         album->SetTextFrames(artwork.GetChoice(), items, effects);
         break;
     case ArtKind::clipart:
-        album->SetClipartArt(artwork.GetChoice(), items);
+        album->SetClipartArt(artwork.GetChoice(), items, effects);
         break;
     }
     album->Checkpoint();

@@ -1,0 +1,37 @@
+#include "albumist/artwork/effects/particle_reach.h"
+
+#include <algorithm>
+
+namespace {
+
+// All lengths are in longer sides of the shape.
+constexpr double farthest_overhang = 0.75;
+constexpr double radius_per_size = 1.0 / 800;  // The engine's, for a square outline.
+constexpr double corner_per_half_height = 1.8; // Of a photo of three by two.
+
+// Of the largest circle that the engine lays into the shape.
+double RadiusOf(const L4A_LayerInfo& layer) {
+    return std::max(layer.size2, 0.0) * radius_per_size;
+}
+
+} // namespace
+
+double L4A_GetDrawnScale(const L4A_LayerInfo& layer, const PAR_ParticleInfo& particle) {
+    const double radius = RadiusOf(layer);
+    const double least = radius * corner_per_half_height / (radius + farthest_overhang);
+    return std::max(particle.GetScale(), std::min(least, particle.size));
+}
+
+double L4A_GetOverhang(const L4A_EffectInfoArray& infos) {
+    double overhang = 0;
+    for (const L4A_EffectInfo& info : infos)
+        for (const PAR_ParticleInfo& particle : info.particles) {
+            const double scale = L4A_GetDrawnScale(info.layer, particle);
+            const bool is_as_designed = !particle.IsRendered() && scale >= particle.size;
+            if (!particle.HasFile() || is_as_designed)
+                continue;
+            const double radius = RadiusOf(info.layer);
+            overhang = std::max(overhang, radius * corner_per_half_height / scale - radius);
+        }
+    return std::min(overhang, farthest_overhang);
+}

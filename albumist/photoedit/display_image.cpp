@@ -3,6 +3,7 @@
 #include <map>
 
 #include "albumist/gob/render/screen_render.h"
+#include "albumist/screen/bridge/checked.h"
 #include "platform/draw/density.h"
 
 using namespace platform;
@@ -13,61 +14,74 @@ namespace {
 std::map<uintptr_t, PV_DisplayImage*> ticket_holders;
 uintptr_t last_ticket = 0;
 
-void CopyShared(const VWDX_Pixels& from, const Rect& from_rect, VWDX_Pixels& to,
-                const Rect& to_rect) {
-    const Rect shared = Scale(Intersect(from_rect, to_rect), GetDensity());
-    const Point source = shared.corner() - Scale(from_rect.corner(), GetDensity());
-    const Point target = shared.corner() - Scale(to_rect.corner(), GetDensity());
-    for (int y = 0; y < shared.height(); ++y)
-        std::copy_n(from.row(source.y + y).begin() + source.x, shared.width(),
-                    to.row(target.y + y).begin() + target.x);
-}
-
 } // namespace
 
-bool PV_DisplayImage::SetGob(RC_Ptr<GOD_RendrixGob> gob) {
+vwd_matrix PV_Rendering::Placement(const PV_Viewport& viewport) const {
+    const double scale = pixels.empty() ? 1 : viewport.zoom / section.zoom;
+    return {.a = scale / GetDensity(),
+            .d = scale / GetDensity(),
+            .tx = viewport.origin.x + scale * section.rect.left,
+            .ty = viewport.origin.y + scale * section.rect.top};
+}
+
+bool PV_DisplayImage::SetGob(RC_Ptr<GOD_RendrixGob> gob, bool same_shape) {
     if (gob.get() == gob_.get())
         return false;
     Withdraw();
     gob_ = std::move(gob);
-    pixels_ = {};
-    shown_ = {};
+    overview_ = {};
+    if (!same_shape)
+        current_ = {};
+    is_outdated_ = true;
+    shows_all_ = false;
     return true;
 }
 
-PV_DisplayImage::Section PV_DisplayImage::Lacking(const Section& visible) const {
-    const Rect& all = visible.rect;
-    const Rect kept = Intersect(shown_.rect, all);
-    if (shown_.zoom != visible.zoom || kept.empty())
-        return visible;
-    for (const Rect& strip : {Rect{all.left, kept.top, kept.left, kept.bottom},
-                              Rect{kept.right, kept.top, all.right, kept.bottom},
-                              Rect{kept.left, all.top, kept.right, kept.top},
-                              Rect{kept.left, kept.bottom, kept.right, all.bottom}})
-        if (!strip.empty())
-            return {strip, visible.zoom};
-    return {};
+std::optional<PV_Section> PV_DisplayImage::pending() const {
+    return ticket_ ? std::optional(order_.section) : std::nullopt;
 }
 
-void PV_DisplayImage::Request(const PV_Viewport& viewport, const Rect& area) {
-    visible_ = {Intersect(Move(area, -viewport.origin), MakeRect({}, viewport.PhotoSize())),
-                viewport.zoom};
-    const Section lacking = Lacking(visible_);
-    if (ticket_ && lacking == pending_)
+std::optional<PV_DisplayImage::Order> PV_DisplayImage::Lacking(const PV_Section& visible) const {
+    const Rect& all = visible.rect;
+    const Rect& shown = current_.section.rect;
+    if (all.empty())
+        return std::nullopt;
+    if (is_outdated_ || current_.section.zoom != visible.zoom || Intersect(shown, all).empty())
+        return Order{Kind::whole, visible};
+
+    const Rect strips[] = {{all.left, shown.top, shown.left, shown.bottom},
+                           {shown.right, shown.top, all.right, shown.bottom},
+                           {shown.left, all.top, shown.right, shown.top},
+                           {shown.left, shown.bottom, shown.right, all.bottom}};
+    // The sides take turns, so that none is left behind while the person scrolls on.
+    const size_t first = size_t(order_.kind) + (ticket_ ? 0 : 1);
+    for (size_t turn = 0; turn < std::size(strips); ++turn)
+        if (const size_t side = (first + turn) % std::size(strips); !strips[side].empty())
+            return Order{Kind(side), {strips[side], visible.zoom}};
+    return std::nullopt;
+}
+
+void PV_DisplayImage::Request(const PV_Viewport& viewport) {
+    visible_ = {viewport.VisiblePart(), viewport.zoom};
+    photo_size_ = viewport.PhotoSize();
+    // Most of a whole picture that is on its way will still be of use.
+    if (ticket_ && order_.kind == Kind::whole && order_.section.zoom == visible_.zoom &&
+        !Intersect(order_.section.rect, visible_.rect).empty())
+        return;
+    const std::optional<Order> lacking = Lacking(visible_);
+    if (ticket_ && lacking == order_)
         return;
     Withdraw();
-    if (!gob_ || lacking.rect.empty())
+    if (!gob_ || !lacking)
         return;
-    pending_ = lacking;
-    const Rect place = Move(lacking.rect, viewport.origin);
-    const UT_Rect section =
-        UT_Rect::Around(viewport.InPhoto({double(place.left), double(place.top)}),
-                        viewport.InPhoto({double(place.right), double(place.bottom)}));
-    const Size size = Scale(place.size(), GetDensity());
+
+    order_ = *lacking;
+    const UT_Rect area = viewport.AreaOfPart(order_.section.rect);
+    const Size size = Scale(order_.section.rect.size(), GetDensity());
     ticket_ = ++last_ticket;
     ticket_holders[ticket_] = this;
-    request_ = gob_->RequestSection(OnSection, reinterpret_cast<void*>(ticket_), section,
-                                    size.width, size.height);
+    request_ = gob_->RequestSection(OnSection, reinterpret_cast<void*>(ticket_), area, size.width,
+                                    size.height);
 }
 
 void PV_DisplayImage::Withdraw() {
@@ -83,30 +97,44 @@ void PV_DisplayImage::OnSection(void* ticket, BGD_Outcome outcome) {
     image.ticket_ = 0;
     if (outcome.status == BGD_Outcome::Status::failed)
         return image.listener_(outcome.error_text);
-    if (outcome.status == BGD_Outcome::Status::done) {
-        image.Take(image.pending_, std::move(outcome.picture));
-        image.listener_(std::nullopt);
-    }
-}
-
-void PV_DisplayImage::Take(const Section& section, VWDX_Pixels pixels) {
-    if (section == visible_) {
-        pixels_ = std::move(pixels);
-        shown_ = section;
+    if (outcome.status != BGD_Outcome::Status::done)
         return;
-    }
-    const Rect whole = Unite(Intersect(shown_.rect, visible_.rect), section.rect);
-    VWDX_Pixels joined(whole.width() * GetDensity(), whole.height() * GetDensity());
-    CopyShared(pixels_, shown_.rect, joined, whole);
-    CopyShared(pixels, section.rect, joined, whole);
-    pixels_ = std::move(joined);
-    shown_.rect = whole;
+    if (image.order_.kind == Kind::whole)
+        image.Replace(std::move(outcome.picture));
+    else
+        image.Splice(outcome.picture);
+    image.listener_(std::nullopt);
 }
 
-vwd_matrix PV_DisplayImage::Placement(const PV_Viewport& viewport) const {
-    const double scale = pixels_.empty() ? 1 : viewport.zoom / shown_.zoom;
-    return {.a = scale / GetDensity(),
-            .d = scale / GetDensity(),
-            .tx = viewport.origin.x + scale * shown_.rect.left,
-            .ty = viewport.origin.y + scale * shown_.rect.top};
+void PV_DisplayImage::Replace(VWDX_Pixels pixels) {
+    if (shows_all_)
+        overview_ = std::move(current_);
+    current_ = {order_.section, std::move(pixels)};
+    is_outdated_ = false;
+    shows_all_ = order_.section.rect.size() == photo_size_;
+}
+
+// As much as has left the view on the far side is dropped.
+void PV_DisplayImage::Splice(const VWDX_Pixels& strip) {
+    struct Joint {
+        VWDX_Direction direction;
+        VWDX_Edge edge;
+    };
+    constexpr Joint joints[] = {{VWDX_Direction::right, VWDX_Edge::left},
+                                {VWDX_Direction::left, VWDX_Edge::right},
+                                {VWDX_Direction::down, VWDX_Edge::top},
+                                {VWDX_Direction::up, VWDX_Edge::bottom}};
+    const Joint joint = joints[size_t(order_.kind)];
+    const bool sideways = order_.kind == Kind::left || order_.kind == Kind::right;
+    Rect& shown = current_.section.rect;
+    const Rect& all = visible_.rect;
+    const Rect kept =
+        Intersect(shown, sideways ? Rect{all.left, shown.top, all.right, shown.bottom}
+                                  : Rect{shown.left, all.top, shown.right, all.bottom});
+    const int dropped = sideways ? shown.width() - kept.width() : shown.height() - kept.height();
+    if (!VWDX_SpliceStrip(current_.pixels, dropped * GetDensity(), joint.direction, strip,
+                          sideways ? strip.width() : strip.height(), joint.edge))
+        VWDX_ThrowLastError(nullptr);
+    shown = Unite(kept, order_.section.rect);
+    shows_all_ = shown.size() == photo_size_;
 }

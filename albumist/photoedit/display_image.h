@@ -1,6 +1,9 @@
 // The pixels that the editor shows. The background renderer makes just what is visible, at the
-// window's resolution; after a scroll only the strip that came into view. After a zoom the old
-// pixels stand in, scaled, until the new ones are there. At most one request is under way.
+// window's resolution; after a scroll only the strip that came into view, which is joined to the
+// rest. At most one request is under way.
+//
+// Until an answer is there, older pixels stand in: those of the last zoom, scaled, and below them
+// the last picture of the whole photo. So the window never flashes empty.
 #pragma once
 
 #include <functional>
@@ -8,6 +11,21 @@
 
 #include "albumist/gob/render/record.h"
 #include "albumist/photoedit/viewport.h"
+
+// A part of the photo in window pixels at some zoom, counted from the photo's top left corner.
+struct PV_Section {
+    platform::Rect rect;
+    double zoom = 0;
+    bool operator==(const PV_Section&) const = default;
+};
+
+// A section with its pixels, of which there are density times as many each way.
+struct PV_Rendering {
+    PV_Section section;
+    VWDX_Pixels pixels;
+
+    vwd_matrix Placement(const PV_Viewport& viewport) const; // From its pixels to the window.
+};
 
 class PV_DisplayImage {
 public:
@@ -18,30 +36,39 @@ public:
     PV_DisplayImage(const PV_DisplayImage&) = delete;
     ~PV_DisplayImage() { Withdraw(); }
 
-    bool SetGob(RC_Ptr<GOD_RendrixGob> gob); // True when it is another; the pixels are gone then.
-    void Request(const PV_Viewport& viewport, const platform::Rect& area); // Whatever is lacking.
+    // True when it is another. The old pixels stand in only if the photo has kept its shape.
+    bool SetGob(RC_Ptr<GOD_RendrixGob> gob, bool same_shape);
+    // Asks for the next piece that is lacking; the listener calls it again until none is.
+    void Request(const PV_Viewport& viewport);
 
-    const VWDX_Pixels& pixels() const { return pixels_; }
-    vwd_matrix Placement(const PV_Viewport& viewport) const;
+    const PV_Rendering& current() const { return current_; }
+    const PV_Rendering& overview() const { return overview_; } // May have no pixels.
+    std::optional<PV_Section> pending() const;
 
 private:
-    // Window pixels at a zoom, counted from the photo's top left corner.
-    struct Section {
-        platform::Rect rect;
-        double zoom = 0;
-        bool operator==(const Section&) const = default;
+    enum class Kind { left, right, top, bottom, whole };
+    struct Order {
+        Kind kind = Kind::whole;
+        PV_Section section;
+        bool operator==(const Order&) const = default;
     };
-    Section Lacking(const Section& visible) const;
+
+    std::optional<Order> Lacking(const PV_Section& visible) const;
     void Withdraw();
-    void Take(const Section& section, VWDX_Pixels pixels);
+    void Replace(VWDX_Pixels pixels);
+    void Splice(const VWDX_Pixels& strip);
     static void OnSection(void* ticket, BGD_Outcome outcome);
 
     const Listener listener_;
     RC_Ptr<GOD_RendrixGob> gob_;
-    VWDX_Pixels pixels_;
-    Section shown_;
-    Section visible_;
-    Section pending_;
-    GOD_SectionId request_ = 0;
+    PV_Rendering current_;
+    PV_Rendering overview_;
+    bool is_outdated_ = false; // The current pixels are of an earlier gob,
+    bool shows_all_ = false;   // or they hold the whole photo.
+
+    platform::Size photo_size_; // These two as they were at the last request.
+    PV_Section visible_;
+    Order order_; // The last one. It is under way while there is a ticket.
     uintptr_t ticket_ = 0;
+    GOD_SectionId request_ = 0;
 };

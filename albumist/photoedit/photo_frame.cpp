@@ -25,6 +25,7 @@ const MessageMap& PV_Frame::GetMessageMap() const {
         OnMessage<WM_SIZING, &Frame::OnSizing>(),
         OnMessage<WM_GETMINMAXINFO, &Frame::OnGetMinMaxInfo>(),
         OnMessage<WM_EXITSIZEMOVE, &Frame::OnExitSizeMove>(),
+        OnMessage<WM_SETCURSOR, &Frame::OnSetCursor>(),
         OnMessage<WM_HELP, &Frame::OnHelp>(),
         OnMessage<WM_IDLEUPDATECMDUI, &Frame::OnIdleUpdate>(),
         OnMessage<WM_SETMESSAGESTRING, &Frame::OnSetMessageString>(),
@@ -63,9 +64,13 @@ PV_Frame* PV_Frame::CreatePhotoEditor(WindowHandle owner, AB_AlbumDoc& document,
     frame->view()->SetPhoto(photo);
     frame->SetActiveView(frame->view(), false);
     frame->view()->OnInitialUpdate();
+    if (frame->view()->IsClosing())
+        return nullptr;
     frame->SetStatusText(frame->view()->ToolStatusText());
     frame->ActivateFrame(SW_SHOW);
-    frame->OnToggleTools();
+    frame->tool_bar_.UpdateDialogControls(*frame, false);
+    frame->PlaceToolBar();
+    ShowWindow(frame->tool_bar_, SW_SHOWNA);
     SetFocus(*frame->view());
     PV_Frame* const editor = frame.get();
     GiveToWindow(std::move(frame));
@@ -110,36 +115,42 @@ void PV_Frame::ReleaseOwner() {
 
 // ---- Size and place
 
-void PV_Frame::FitWindowToClient(Size view_size, Size most) {
-    constexpr int least_width = 260; // The menu bar keeps to one line.
+Size PV_Frame::Borders() const {
     const Rect outer = GetWindowRect(window());
     const Rect inner = GetWindowRect(*view());
-    const Size borders = {outer.width() - inner.width(), outer.height() - inner.height()};
-    const Rect screen = GetWorkArea(outer);
-    least_ = {least_width, PV_Viewport::least_side + 2 * PV_Viewport::margin + borders.height};
-    most_ = {std::max(most.width + borders.width, least_.width),
-             std::max(most.height + borders.height, least_.height)};
-    const Size size = {
-        std::min(std::max(view_size.width + borders.width, least_.width), screen.width()),
-        std::min(std::max(view_size.height + borders.height, least_.height), screen.height())};
-    const Point shift = {(outer.width() - size.width) / 2, (outer.height() - size.height) / 2};
-    MoveWindow(window(), PV_ShiftedInto(MakeRect(outer.corner() + shift, size), screen));
+    return {outer.width() - inner.width(), outer.height() - inner.height()};
+}
+
+Size PV_Frame::LargestView() const {
+    const Rect screen = GetWorkArea(GetWindowRect(window()));
+    const Size borders = Borders();
+    return {screen.width() - borders.width, screen.height() - borders.height};
+}
+
+void PV_Frame::FitWindowToClient(Size view_size, Size most) {
+    constexpr int least_width = 260; // The menu bar keeps to one line.
+    constexpr int least_view = PV_Viewport::least_side + 2 * PV_Viewport::margin;
+    const Size borders = Borders();
+    const auto with_borders = [&](Size size) {
+        return Size{size.width + borders.width, size.height + borders.height};
+    };
+    limits_ = {{least_width, least_view + borders.height}, with_borders(most)};
+    const Rect outer = GetWindowRect(window());
+    const bool tools_hidden = IsWindowVisible(window()) && !IsWindowVisible(tool_bar_);
+    MoveWindow(window(),
+               PV_ResizedWindow(outer, limits_.Clamp(with_borders(view_size)), GetWorkArea(outer),
+                                tools_hidden ? 0 : GetWindowRect(tool_bar_).height()));
 }
 
 void PV_Frame::OnSizing(uint32_t edge, Rect& place) {
     sizing_ = true;
-    const int width = std::clamp(place.width(), least_.width, most_.width);
-    const int height = std::clamp(place.height(), least_.height, most_.height);
-    const bool left = edge == WMSZ_LEFT || edge == WMSZ_TOPLEFT || edge == WMSZ_BOTTOMLEFT;
-    const bool top = edge == WMSZ_TOP || edge == WMSZ_TOPLEFT || edge == WMSZ_TOPRIGHT;
-    place =
-        MakeRect({left ? place.right - width : place.left, top ? place.bottom - height : place.top},
-                 {width, height});
+    place = PV_LimitedSizing(place, edge, limits_);
 }
 
 void PV_Frame::OnGetMinMaxInfo(MinMaxInfo& limits) {
     Default();
-    limits.minimum_track_size = least_;
+    limits.minimum_track_size = limits_.least;
+    limits.maximum_track_size = limits_.most;
 }
 
 void PV_Frame::OnExitSizeMove() {
@@ -163,13 +174,20 @@ void PV_Frame::PlaceToolBar() {
     if (!tool_bar_.window())
         return;
     const Rect outer = GetWindowRect(window());
-    const Rect below = MakeRect({outer.left, outer.bottom}, GetWindowRect(tool_bar_).size());
-    const Rect place = PV_ShiftedInto(below, GetWorkArea(outer));
+    const Rect place = PV_ToolBarPlace(outer, GetWindowRect(tool_bar_).size(), GetWorkArea(outer));
     SetWindowPos(tool_bar_, 0, place.left, place.top, 0, 0,
                  SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 // ---- Tools, help and the status line
+
+// The owner knows whether the program is busy, and then shows that.
+bool PV_Frame::OnSetCursor(WindowHandle under, int hit_code, uint32_t message) {
+    if (AB_FrameWnd::OnSetCursor())
+        return true;
+    return owner_ && hit_code == HTCLIENT &&
+           platform::SendMessage(owner_, WM_SETCURSOR, under, MakeLong(hit_code, int(message)));
+}
 
 void PV_Frame::OnToggleTools() {
     PlaceToolBar();

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "albumist/photoedit/tool_bar.h"
+#include "albumist/photoedit/window_places.h"
 #include "albumist/toolkit/program_frame.h"
 #include "albumist/toolkit/status_bar.h"
 #include "ici/ici.h"
@@ -16,14 +17,15 @@ public:
     const platform::RuntimeClass& GetRuntimeClass() const override;
     ~PV_Frame() override { DestroyNow(); }
 
-    // The window keeps the frame. Null when it cannot be made.
+    // The window keeps the frame. Null when it cannot be made, or the photo cannot be shown.
     static PV_Frame* CreatePhotoEditor(platform::WindowHandle owner, AB_AlbumDoc& document,
                                        const ici::Value& photo, bool can_correct);
 
     void SetStatusText(const std::string& text) { SetMessageText(text); }
     void RequestClose(); // Once the message of the moment has been handled.
     bool IsSizing() const { return sizing_; }
-    // Gives the view that size, about the window's centre, as far as the screen allows.
+    platform::Size LargestView() const; // What the screen has room for.
+    // Gives the view that size, about the window's centre. The person may enlarge it up to `most`.
     void FitWindowToClient(platform::Size view_size, platform::Size most);
 
     AB_PhotoView* view() const;
@@ -43,11 +45,13 @@ private:
     void OnSizing(uint32_t edge, platform::Rect& place);
     void OnGetMinMaxInfo(platform::MinMaxInfo& limits);
     void OnExitSizeMove();
+    bool OnSetCursor(platform::WindowHandle under, int hit_code, uint32_t message);
     void OnToggleTools();
     void OnUpdateTools(platform::CCmdUI& state);
     void OnHelp();
     platform::LResult OnIdleUpdate(platform::WParam wparam, platform::LParam lparam);
     platform::LResult OnSetMessageString(platform::WParam id, platform::LParam text);
+    platform::Size Borders() const; // What the window has around its view.
     void PlaceToolBar();
     void ReleaseOwner();
 
@@ -55,7 +59,6 @@ private:
     platform::AcceleratorTable keys_;
     VQK_StatusBar status_bar_;
     PV_DialogBar tool_bar_{*this};
-    platform::Size least_;
-    platform::Size most_ = {INT16_MAX, INT16_MAX};
+    PV_SizeLimits limits_;
     bool sizing_ = false;
 };

@@ -1,56 +1,259 @@
-#include "albumist/photoedit/photo_frame.h"
+// The editor's commands, its tools and its end.
+#include <filesystem>
+#include <fstream>
 
-#include "albumist/foundation/script_host.h"
-#include "albumist/foundation/script_value.h"
-#include "albumist/language/commands.h"
-#include "albumist/language/photo_editor.h"
-#include "albumist/photoedit/photo_view.h"
-#include "albumist/shell/testing/program_fixture.h"
-#include "albumist/views/view_shell.h"
+#include "albumist/photoedit/editor_test.h"
+#include "albumist/views/album_view.h"
+#include "albumist/views/animation_manager.h"
+#include "albumist/views/page.h"
+#include "albumist/views/page_manager.h"
+#include "albumist/views/photo.h"
+#include "platform/controls/button.h"
+#include "platform/print/spooler.h"
+#include "platform/print/testing/printed_pdf.h"
 
 using namespace platform;
+using testing::IsEmpty;
+using testing::SizeIs;
 
-class PhotoEditorTest : public ProgramTest {
+namespace {
+
+TEST_F(PhotoEditorTest, TurnsAndFlipsWithUndo) {
+    Edit(four_colours);
+    const Size before = viewport().PhotoSize();
+    const std::pair<uint32_t, const char*> results[] = {{ID_TURN_LEFT, "GYRB"},
+                                                        {ID_TURN_RIGHT, "BRYG"},
+                                                        {ID_TURN_UPSIDE_DOWN, "YBGR"},
+                                                        {ID_FLIP_LEFT_RIGHT, "GRYB"},
+                                                        {ID_FLIP_TOP_BOTTOM, "BYRG"}};
+    for (const auto& [command, quarters] : results) {
+        EXPECT_FALSE(IsWindowEnabled(Tool(ID_EDIT_UNDO))); // The album's older steps are safe.
+        Do(command);
+        EXPECT_EQ(QuartersInEditor(), quarters);
+        EXPECT_EQ(viewport().area.size(), viewport().PhotoSize());
+        ClickTool(ID_EDIT_UNDO);
+        EXPECT_EQ(QuartersInEditor(), "RGBY");
+        EXPECT_EQ(viewport().PhotoSize(), before);
+    }
+    host.Chord({VK_CONTROL, VK_SHIFT}, 'Z');
+    Settle();
+    EXPECT_EQ(QuartersInEditor(), "BYRG");
+}
+
+TEST_F(PhotoEditorTest, TurningAndCroppingBecomeOneStep) {
+    Edit(four_colours);
+    const auto written = std::filesystem::last_write_time(File());
+    EXPECT_FALSE(IsWindowEnabled(frame()));
+    ClickTool(ID_TURN_LEFT);
+    Crop(At(0.2, 0.1), At(0.9, 0.6));
+    ClickTool(ID_PHOTO_DONE);
+    EXPECT_FALSE(editor());
+    EXPECT_TRUE(IsWindowEnabled(frame()));
+    EXPECT_EQ(GetActiveWindow(), frame().window());
+    EXPECT_THAT(CropParts(), About({0.2, 0.1, 0.9, 0.6}));
+    EXPECT_TRUE(std::filesystem::last_write_time(File()) == written);
+
+    Command(ID_EDIT_UNDO);
+    EXPECT_THAT(CropParts(), IsEmpty());
+    Command(ID_EDIT_REDO);
+    OpenEditor();
+    Do(ID_REMOVE_CROP);
+    EXPECT_EQ(QuartersInEditor(), "GYRB");
+    DestroyWindow(*editor());
+    EXPECT_TRUE(IsWindowEnabled(frame()));
+    for (int step = 0; step < 3; ++step)
+        Command(ID_EDIT_UNDO);
+    EXPECT_THAT(Photos(), IsEmpty());
+}
+
+TEST_F(PhotoEditorTest, UndoWorksWhenTheHistoryIsFull) {
+    StartWithPhoto(four_colours);
+    for (int step = 0; step < 104; ++step) {
+        document().PhotoFlipLeftRight(Photos()[0], false);
+        document().Checkpoint();
+    }
+    OpenEditor();
+    Do(ID_TURN_LEFT);
+    Do(ID_PHOTO_UNDO);
+    EXPECT_EQ(QuartersInEditor(), "RGBY");
+    EXPECT_FALSE(IsWindowEnabled(Tool(ID_EDIT_UNDO)));
+}
+
+TEST_F(PhotoEditorTest, ClosesWhenItsPhotoLeavesTheAlbum) {
+    StartWithPhoto(four_colours);
+    document().PhotoRemove(Photos()[0]);
+    document().Checkpoint();
+    Command(ID_EDIT_UNDO);
+    OpenEditor();
+    Do(ID_PHOTO_REDO);
+    EXPECT_FALSE(editor());
+    EXPECT_TRUE(IsWindowEnabled(frame()));
+}
+
+TEST_F(PhotoEditorTest, ABrokenPhotoGivesOneMessageAndStaysInTheAlbum) {
+    StartWithPhoto(four_colours);
+    std::ofstream(File()) << "No picture.";
+    host.message_box_answers = {IDOK};
+    OpenEditor();
+    EXPECT_FALSE(editor());
+    EXPECT_THAT(Messages(), SizeIs(1));
+
+    // Once the album has noticed, the editor does not open on its grey box.
+    std::filesystem::remove(File());
+    host.message_box_answers = {IDOK, IDOK};
+    script::call("ALB_application_activated", document().album());
+    Settle();
+    OpenEditor();
+    EXPECT_FALSE(editor());
+    EXPECT_THAT(Messages(), SizeIs(3));
+    EXPECT_THAT(Photos(), SizeIs(1));
+    EXPECT_TRUE(IsWindowEnabled(frame()));
+}
+
+TEST_F(PhotoEditorTest, TheToolsFollowTheWindowAndShowWhatIsChosen) {
+    Edit(four_colours);
+    MoveWindow(*editor(), Move(GetWindowRect(*editor()), {30, -20}));
+    const Rect window = GetWindowRect(*editor());
+    EXPECT_EQ(GetWindowRect(editor()->tool_bar()).corner(), (Point{window.left, window.bottom}));
+
+    ClickTool(ID_CROP);
+    EXPECT_EQ(host.cursor(), CursorShape::crop);
+    EXPECT_TRUE(SendMessage(Tool(ID_CROP), BM_GETCHECK));
+    ClickTool(ID_CROP);
+    EXPECT_EQ(host.cursor(), CursorShape::arrow);
+    EXPECT_FALSE(SendMessage(Tool(ID_CROP), BM_GETCHECK));
+
+    host.MovePointer(At(0.5, 0.5));
+    frame().SetBackgroundBusy(true);
+    host.MovePointer(At(0.6, 0.5));
+    host.RunUntilIdle();
+    EXPECT_EQ(host.cursor(), CursorShape::app_starting);
+
+    editor()->tool_bar().SendMessage(WM_CLOSE);
+    Settle();
+    EXPECT_FALSE(IsWindowVisible(editor()->tool_bar()));
+    Do(ID_PHOTO_TOOLS);
+    EXPECT_TRUE(IsWindowVisible(editor()->tool_bar()));
+}
+
+// ---- Photos that the camera stored lying or mirrored
+
+class StoredOrientation : public PhotoEditorTest, public testing::WithParamInterface<int> {
 protected:
-    void SetUp() override {
-        ProgramTest::SetUp();
-        Start();
-        AddPhotos(1);
-        GetAlbumViewShell().CreatePhotoEditor(frame(), document(), Photos()[0]);
+    std::string QuartersIn(AB_AlbumView& album_view) {
+        host.AdvanceClock(3000); // Pictures have faded in.
         Settle();
-        ASSERT_TRUE(editor());
+        {
+            const ANIM_Lock lock(album_view);
+            album_view.animations().StepAll();
+            album_view.Redraw();
+        }
+        const AV_Photo& photo = *album_view.page_manager()->GetPage(1)->photos().at(0);
+        const UT_Matrix to_view = photo.own_unit_square().Multiply(photo.view_matrix());
+        const UT_Rect box = UT_Rect::Around(to_view.Transform({0, 0}), to_view.Transform({1, 1}));
+        const Rect place = {int(box.xmin), int(box.ymin), int(box.xmax), int(box.ymax)};
+        return Quarters(frame(), ClientToScreen(album_view, place));
     }
-    PV_Frame* editor() { return dynamic_cast<PV_Frame*>(frame().GetPhotoEditFrame()); }
-    void Do(uint32_t command) {
-        editor()->SendMessage(WM_COMMAND, command);
-        Settle();
-    }
-    void Mouse(uint32_t message, Point point) {
-        editor()->view()->SendMessage(message, 0, point.y << 16 | point.x);
-    }
-    bool IsCropped() {
-        const ici::Root info = document().PhotoGetPhotoViewInfo(Photos()[0]);
-        return !ICI_Fetch(info, "crop_bounds"_key).is_null();
+    AB_AlbumView& page_row() {
+        for (CView* other : document().views())
+            if (auto* row = dynamic_cast<AB_AlbumView*>(other); row && row != &view())
+                return *row;
+        throw std::logic_error("There is no page row.");
     }
 };
 
-TEST_F(PhotoEditorTest, TurningAndCroppingBecomeOneStep) {
-    EXPECT_FALSE(IsWindowEnabled(frame()));
-    const Size before = editor()->view()->viewport().PhotoSize();
-    EXPECT_EQ(editor()->view()->image().pixels().width(), before.width);
-    Do(ID_TURN_LEFT);
-    EXPECT_EQ(editor()->view()->image().pixels().width(), before.height);
-    Do(ID_CROP);
-    Mouse(WM_LBUTTONDOWN, {100, 100});
-    Mouse(WM_MOUSEMOVE, {160, 180});
-    Mouse(WM_LBUTTONUP, {160, 180});
-    Do(ID_PHOTO_DONE);
-    EXPECT_FALSE(editor());
-    EXPECT_TRUE(IsWindowEnabled(frame()));
-    EXPECT_TRUE(IsCropped());
+TEST_P(StoredOrientation, IsUprightEverywhereAndCropsWhatWasChosen) {
+    const Words stored[] = {{},
+                            {"-flop"},
+                            {"-rotate", "180"},
+                            {"-flip"},
+                            {"-transpose"},
+                            {"-rotate", "270"},
+                            {"-transverse"},
+                            {"-rotate", "90"}};
+    Words drawing = four_colours;
+    std::ranges::copy(stored[GetParam() - 1], std::back_inserter(drawing));
+    StartWithPhoto(drawing, {"-Orientation=" + std::to_string(GetParam())});
+    EXPECT_EQ(QuartersIn(view()), "RGBY");
+    EXPECT_EQ(QuartersIn(page_row()), "RGBY");
 
-    Command(ID_EDIT_UNDO);
-    EXPECT_FALSE(IsCropped());
-    Command(ID_EDIT_UNDO);
-    EXPECT_TRUE(Photos().empty());
+    OpenEditor();
+    EXPECT_EQ(QuartersInEditor(), "RGBY");
+    EXPECT_GT(viewport().PhotoSize().width, viewport().PhotoSize().height);
+    Crop(At(0.1, 0.05), At(0.9, 0.45));
+    Do(ID_PHOTO_DONE);
+    EXPECT_EQ(QuartersIn(view()), "RGRG");
 }
+
+INSTANTIATE_TEST_SUITE_P(, StoredOrientation, testing::Range(1, 9));
+
+// ---- The automatic correction
+
+const Words grey_photo = {"-size", "600x400", "xc:rgb(128,128,128)", "-type", "TrueColor"};
+
+TEST_F(PhotoEditorTest, APhotoThatWasExposedByHandGetsATableThatChangesNothing) {
+    StartWithPhoto(grey_photo, {"-ExposureMode=1", "-ExifIFD:WhiteBalance=0"});
+    const auto table = script::call<std::string>("APP_pz_get_adjustment", ProgramPath(File()));
+    std::vector<std::string> lines;
+    std::istringstream text(table);
+    for (std::string line; std::getline(text, line);)
+        lines.push_back(line);
+    EXPECT_EQ(table.size(), 65140u);
+    ASSERT_EQ(lines.size(), 5846u);
+    EXPECT_EQ(lines[0], "#csc");
+    EXPECT_EQ(lines[14], "0:0:0");
+    EXPECT_EQ(lines[15], "0:0:15");
+    EXPECT_EQ(lines[378], "15:30:60");
+    EXPECT_EQ(lines.back(), "255:255:255");
+}
+
+TEST_F(PhotoEditorTest, APhotoThatTheCameraHasStyledGetsNoTable) {
+    StartWithPhoto(grey_photo, {"-CustomRendered=1"});
+    EXPECT_EQ(script::call<std::string>("APP_pz_get_adjustment", ProgramPath(File())), "");
+}
+
+TEST_F(PhotoEditorTest, TheCorrectionShowsInTheEditorAndInPrint) {
+    unsetenv("DISPLAY"); // Or the print server would open the file on the desktop.
+    unsetenv("WAYLAND_DISPLAY");
+    const auto green = [](uint32_t pixel) { return int(pixel >> 8 & 255); };
+    const auto printed = [&](const std::string& name) {
+        document().DoSave(folders.home() + name + ".album");
+        EXPECT_TRUE(app().Print(pdf_printer_name));
+        const ViewedPage page = PrintedPdf(folders.home() + name + ".pdf").View(1, 30);
+        const double middle = 0.5 / page.pixels_per_millimetre;
+        return green(page.ColourAt(middle * page.size.width, middle * page.size.height));
+    };
+    StartWithPhoto(dim_photo);
+    const int printed_with = printed("With");
+    OpenEditor();
+    const int shown_with = green(PixelAt(*editor(), At(0.5, 0.5)));
+    ClickTool(ID_AUTO_CORRECT);
+    const int shown_without = green(PixelAt(*editor(), At(0.5, 0.5)));
+    EXPECT_GT(shown_with, shown_without + 15);
+    Do(ID_PHOTO_DONE);
+    EXPECT_GT(printed_with, printed("Without") + 15);
+}
+
+TEST_F(PhotoEditorTest, AdjustmentsSpreadToThePageOrTheAlbum) {
+    Start();
+    AddPhotos(8);
+    const auto corrected = [&] {
+        return std::ranges::count_if(Photos(), [&](const ici::Root& photo) {
+            return document().PhotoGetAutoCorrect(photo);
+        });
+    };
+    const ici::Root photo = Photos()[1];
+    const ici::Root neighbours = document().PagePhotos(ICI_Fetch(photo, "_page"_key));
+    ASSERT_GT(neighbours->size(), 1u);
+    document().PhotoSetBrightness(photo, 0.3, true);
+    GetAlbumViewShell().CreatePhotoEditor(frame(), document(), photo);
+    Do(ID_RESET_ADJUSTMENTS);
+    EXPECT_EQ(document().PhotoGetBrightness(photo), 0);
+    EXPECT_EQ(corrected(), 7);
+    ClickTool(ID_ADJUST_PAGE);
+    EXPECT_EQ(corrected(), 8 - int(neighbours->size()));
+    ClickTool(ID_ADJUST_ALBUM);
+    EXPECT_EQ(corrected(), 0);
+}
+
+} // namespace

@@ -1,5 +1,6 @@
 #include "albumist/photoedit/photo_view.h"
 
+#include <climits>
 #include <cmath>
 
 #include "albumist/document/album_doc.h"
@@ -12,8 +13,20 @@
 #include "albumist/screen/bridge/shapes.h"
 #include "albumist/toolkit/message_boxes.h"
 #include "albumist/toolkit/scoped_value.h"
+#include "platform/base/path.h"
 
 using namespace platform;
+
+namespace {
+
+// The renderer begins with the line of the page description, which tells a person nothing.
+std::string WithoutLineNumber(const std::string& error) {
+    const size_t colon = error.find(": ");
+    const bool numbered = colon != error.npos && colon == error.find_first_not_of("0123456789");
+    return numbered ? error.substr(colon + 2) : error;
+}
+
+} // namespace
 
 const RuntimeClass& AB_PhotoView::GetRuntimeClass() const {
     return RuntimeClassOf<AB_PhotoView>();
@@ -25,10 +38,6 @@ AB_AlbumDoc& AB_PhotoView::document() const {
 
 PV_Frame& AB_PhotoView::frame() const {
     return static_cast<PV_Frame&>(*CFrameWnd::Around(window()));
-}
-
-Rect AB_PhotoView::Area() const {
-    return Inflate(GetClientRect(window()), -PV_Viewport::margin, -PV_Viewport::margin);
 }
 
 void AB_PhotoView::SetPhoto(const ici::Value& photo) {
@@ -43,13 +52,17 @@ void AB_PhotoView::OnInitialUpdate() {
     GetViewContent().AppendChild(border_);
     GetViewContent().AppendChild(cropper_->root());
 
+    // The album shows a grey box for such a photo, and there is nothing to edit in that.
+    if (!ICI_Fetch(photo_, "_trouble"_key).is_null())
+        return CloseWithWarning(IDS_PHOTO_NOT_SHOWN,
+                                DisplayPath(document().PhotoGetImagePath(photo_)));
     ReadPhotoInfo();
     const Rect screen = GetWorkArea(GetWindowRect(frame()));
     const double pixels = std::min<double>(document().PhotoGetAreaInPixels(photo_),
                                            screen.width() * screen.height() / 4);
     const UT_Rect& bounds = viewport_.bounds;
     viewport_.SetZoom(std::sqrt(pixels / (bounds.Width() * bounds.Height())));
-    FitFrame(viewport_.PhotoSize(), bounds.Centre());
+    FitFrame(frame().LargestView(), bounds.Centre());
     OnUpdate(nullptr, 0, nullptr);
 }
 
@@ -57,7 +70,7 @@ void AB_PhotoView::OnDestroy() {
     if (cropper_ && GetDocument() && !document().album().is_null())
         document().DiscardUndosAfterIndex(undo_index_);
     closing_ = true;
-    image_.SetGob(nullptr);
+    image_.SetGob(nullptr, false);
     VQK_View::OnDestroy();
 }
 
@@ -85,79 +98,86 @@ void AB_PhotoView::OnUpdate(CView*, LParam, CObject*) {
 
     const VQK_RedrawLock lock(*this);
     const Size before = viewport_.PhotoSize();
-    const bool showed_all = before.width <= Area().width() && before.height <= Area().height();
-    const UT_Point centre = viewport_.PointAtCentre(Area());
+    const bool showed_all = viewport_.VisiblePart().size() == before;
+    const UT_Point centre = viewport_.PointAtCentre();
     if (ReadPhotoInfo() && viewport_.PhotoSize() != before)
-        FitFrame(showed_all ? viewport_.PhotoSize() : Area().size(), viewport_.bounds.Centre());
+        FitFrame(showed_all ? frame().LargestView() : GetWindowRect(window()).size(), centre);
     else
-        Place(centre);
+        RePlace(centre);
 }
 
 bool AB_PhotoView::ReadPhotoInfo() {
     const ici::Root info = document().PhotoGetPhotoViewInfo(photo_);
-    const UT_Rect bounds = UT_Rect::FromScript(ICI_Fetch(info, "photo_bounds"_key));
-    viewport_.SetPhoto(bounds, ICI_FetchInt(info, "width"_key));
+    const Size before = viewport_.PhotoSize();
+    viewport_.SetPhoto(UT_Rect::FromScript(ICI_Fetch(info, "photo_bounds"_key)),
+                       ICI_FetchInt(info, "width"_key));
+    ReadCrop(info);
 
+    const RC_Ptr<O_GodTag> tag = ICI_GetHandle<O_Gob>(ICI_Fetch(info, "igob"_key))->GetGodTag();
+    auto* record = tag ? dynamic_cast<GOD_RendrixGob*>(&tag->record()) : nullptr;
+    if (!image_.SetGob(RC_Ptr<GOD_RendrixGob>(record), viewport_.PhotoSize() == before))
+        return false;
+    ShowPixels();
+    return true;
+}
+
+// A crop that a layout has made keeps its shape.
+void AB_PhotoView::ReadCrop(const ici::Value& info) {
     std::optional<UT_Rect> crop;
     if (const ici::Value value = ICI_Fetch(info, "crop_bounds"_key); !value.is_null())
         crop = UT_Rect::FromScript(value);
     const ici::Value rule = ICI_Fetch(info, "autoclip"_key);
     const std::string_view autoclip = rule.is(ici::Kind::String) ? rule.text() : "";
     auto_clipped_ = autoclip == "fixed" || autoclip == "swap";
-    const UT_Rect shape = crop.value_or(bounds);
-    cropper_->SetCrop({.limits = bounds,
+    const UT_Rect shape = crop.value_or(viewport_.bounds);
+    cropper_->SetCrop({.limits = viewport_.bounds,
                        .aspect = auto_clipped_ ? shape.Width() / shape.Height() : 0,
                        .may_turn = autoclip != "fixed"},
                       crop);
-
-    const RC_Ptr<O_GodTag> tag = ICI_GetHandle<O_Gob>(ICI_Fetch(info, "igob"_key))->GetGodTag();
-    auto* record = tag ? dynamic_cast<GOD_RendrixGob*>(&tag->record()) : nullptr;
-    const bool is_new = image_.SetGob(RC_Ptr<GOD_RendrixGob>(record));
-    cropper_->SetPhoto(image_.pixels());
-    return is_new;
 }
+
+// ---- Zoom and placement
 
 // The window never has more room than the photo fills.
 void AB_PhotoView::FitFrame(Size room, UT_Point centre) {
-    constexpr int margins = 2 * PV_Viewport::margin;
-    const Size photo = viewport_.PhotoSize();
-    const Size most = {photo.width + margins, photo.height + margins};
+    const VQK_RedrawLock lock(*this);
+    const Size size = viewport_.ViewSizeWithin(room);
+    const Size all = viewport_.ViewSizeWithin({INT_MAX, INT_MAX});
     {
         const VQK_ScopedValue guard(placing_, true);
-        frame().FitWindowToClient({std::min(room.width + margins, most.width),
-                                   std::min(room.height + margins, most.height)},
-                                  most);
+        frame().FitWindowToClient(
+            size, {std::max(all.width, size.width), std::max(all.height, size.height)});
     }
-    Place(centre);
+    RePlace(centre);
 }
 
 // The window grows with the photo, up to three quarters of the screen.
 void AB_PhotoView::ZoomTo(double zoom, UT_Point centre) {
     const double before = viewport_.zoom;
     viewport_.SetZoom(zoom);
-    const Size screen = GetWorkArea(GetWindowRect(frame())).size();
-    const Size now =
-        Inflate(GetWindowRect(window()), -PV_Viewport::margin, -PV_Viewport::margin).size();
     const auto grown = [&](int length, int of_screen) {
-        const int wanted = int(std::ceil((length + 1) * viewport_.zoom / before));
-        return std::max(length, std::min(wanted, of_screen * 3 / 4 - 2 * PV_Viewport::margin));
+        const int wanted = static_cast<int>(std::ceil(length * viewport_.zoom / before));
+        return std::max(length, std::min(wanted, of_screen * 3 / 4));
     };
+    const Size screen = GetWorkArea(GetWindowRect(frame())).size();
+    const Size now = GetWindowRect(window()).size();
     FitFrame({grown(now.width, screen.width), grown(now.height, screen.height)}, centre);
 }
 
 void AB_PhotoView::OnSize(uint32_t kind, int width, int height) {
     VQK_View::OnSize(kind, width, height);
     if (cropper_ && !placing_ && !closing_)
-        Place(viewport_.PointAtCentre(placed_area_));
+        RePlace(viewport_.PointAtCentre());
 }
 
-void AB_PhotoView::Place(UT_Point centre) {
+// In whatever size the view has now, which need not be the one that was asked for.
+void AB_PhotoView::RePlace(UT_Point centre) {
     const VQK_RedrawLock lock(*this);
-    const Rect client = MakeRect({}, viewport_.SizeBesideBars(GetWindowRect(window()).size()));
-    placed_area_ = Inflate(client, -PV_Viewport::margin, -PV_Viewport::margin);
-    viewport_.CentreOn(centre, placed_area_);
+    viewport_.SetViewSize(GetWindowRect(window()).size());
+    viewport_.CentreOn(centre);
     UpdateScrollBars();
 
+    const Rect client = Inflate(viewport_.area, PV_Viewport::margin, PV_Viewport::margin);
     constexpr double inset = PV_Viewport::margin / 2.0;
     const double right = client.right - inset;
     const double bottom = client.bottom - inset;
@@ -174,45 +194,62 @@ void AB_PhotoView::UpdateScrollBars() {
         ShowScrollBar(window(), bar, length > page);
     };
     const Size photo = viewport_.PhotoSize();
-    const Point hidden = placed_area_.corner() - viewport_.origin;
-    set(SB_HORZ, photo.width, placed_area_.width(), hidden.x);
-    set(SB_VERT, photo.height, placed_area_.height(), hidden.y);
+    const Point position = viewport_.ScrollPosition();
+    set(SB_HORZ, photo.width, viewport_.area.width(), position.x);
+    set(SB_VERT, photo.height, viewport_.area.height(), position.y);
     LayoutBars();
 }
 
+// A tenth and a half of what is visible, rounded up.
 AB_PhotoView::Steps AB_PhotoView::GetSteps(VQK_Axis axis) const {
-    const int page = axis == VQK_Axis::horizontal ? placed_area_.width() : placed_area_.height();
+    const Rect& area = viewport_.area;
+    const int page = axis == VQK_Axis::horizontal ? area.width() : area.height();
     return {.line = (page + 9) / 10, .page = (page + 1) / 2};
 }
 
 bool AB_PhotoView::OnScroll(uint32_t code, int position, bool) {
     const VQK_RedrawLock lock(*this);
-    VQK_View::OnScroll(code, position, false);
-    viewport_.origin = placed_area_.corner() -
-                       Point{GetScrollPos(window(), SB_HORZ), GetScrollPos(window(), SB_VERT)};
-    viewport_.KeepPhotoInArea(placed_area_);
+    VQK_View::OnScroll(code, position, true);
+    GetViewContent().MoveTo({}); // Only the photo moves, not its margin.
+    viewport_.ScrollTo({GetScrollPos(window(), SB_HORZ), GetScrollPos(window(), SB_VERT)});
     ShowPlacement();
     return true;
 }
 
+// ---- Pixels
+
+void AB_PhotoView::ShowPixels() {
+    cropper_->SetPhoto(image_.current().pixels);
+    // Scaling it anew after every strip would take longer than all the rest.
+    const VWDX_Pixels& overview = image_.overview().pixels;
+    if (std::exchange(stand_in_, overview.image()) != overview.image())
+        cropper_->SetStandIn(overview);
+}
+
 void AB_PhotoView::ShowPlacement() {
     cropper_->ApplyViewMatrix(viewport_.Matrix());
-    cropper_->PlacePhoto(image_.Placement(viewport_));
+    cropper_->PlacePhoto(image_.current().Placement(viewport_));
+    cropper_->PlaceStandIn(image_.overview().Placement(viewport_));
     if (!cropper_->IsInDrawableRange())
         return CloseWithWarning(IDS_PHOTO_TOO_LARGE);
     RequestDisplayImage();
     Redraw();
 }
 
+// While an edge or a thumb is dragged, each picture would be out of date before it came.
 void AB_PhotoView::RequestDisplayImage() {
-    if (!closing_ && !frame().IsSizing())
-        image_.Request(viewport_, placed_area_);
+    const auto holds_thumb = [&](VQK_Axis axis) {
+        return GetScrollBar(axis).pressed() == VQK_THUMB;
+    };
+    if (!closing_ && !frame().IsSizing() && !holds_thumb(VQK_Axis::horizontal) &&
+        !holds_thumb(VQK_Axis::vertical))
+        image_.Request(viewport_);
 }
 
 void AB_PhotoView::OnDisplayImageReady(const std::optional<std::string>& error) {
     if (error)
-        return CloseWithWarning(IDS_PHOTO_NOT_SHOWN, *error);
-    cropper_->SetPhoto(image_.pixels());
+        return CloseWithWarning(IDS_PHOTO_NOT_SHOWN, WithoutLineNumber(*error));
+    ShowPixels();
     ShowPlacement();
 }
 

@@ -19,9 +19,11 @@ public:
     void OnUpdate(platform::CView*, platform::LParam, platform::CObject*) override;
     bool OnScroll(uint32_t code, int position, bool do_scroll) override;
     void RequestDisplayImage();
+    bool IsClosing() const { return closing_; } // The photo cannot be shown any longer.
 
     std::string CommandPrompt(uint32_t command) const; // Empty where the usual one is right.
     std::string ToolStatusText() const;
+    bool ShowToolCursor() const; // False while no tool waits for a click.
     const PV_Viewport& viewport() const { return viewport_; }
     const PV_DisplayImage& image() const { return image_; }
 
@@ -34,27 +36,31 @@ private:
 
     AB_AlbumDoc& document() const;
     PV_Frame& frame() const;
-    platform::Rect Area() const; // Inside the margin.
 
     // ---- Showing (photo_view.cpp)
     bool IsPhotoInAlbum() const;
     bool ReadPhotoInfo(); // True when the photo has a new image.
+    void ReadCrop(const ici::Value& info);
     void FitFrame(platform::Size room, UT_Point centre);
     void ZoomTo(double zoom, UT_Point centre);
-    void Place(UT_Point centre);
+    void RePlace(UT_Point centre);
     void UpdateScrollBars();
+    void ShowPixels();
     void ShowPlacement();
     void OnDisplayImageReady(const std::optional<std::string>& error);
     void CloseWithWarning(unsigned text, const std::string& insert = {});
     void OnSize(uint32_t kind, int width, int height);
     void OnDestroy();
 
-    // ---- Commands and the mouse (photo_view_input.cpp)
+    // ---- Commands (photo_view_commands.cpp)
     void SetTool(Tool tool);
     void OnPhotoCommand(uint32_t command);
     void OnUpdatePhotoCommand(platform::CCmdUI& state);
     bool CanDo(uint32_t command) const;
     void SpreadAdjustments(bool whole_album);
+    void OnContextMenu(platform::WindowHandle, Point on_screen);
+
+    // ---- The mouse (photo_view_mouse.cpp)
     void SetCropBounds(const UT_Rect& crop);
     void OnLButtonDown(uint32_t keys, Point point);
     void OnMouseMove(uint32_t keys, Point point);
@@ -63,14 +69,13 @@ private:
     void OnCaptureChanged();
     void OnTimer(uintptr_t id);
     bool OnSetCursor(platform::WindowHandle under, int hit_code, uint32_t message);
-    void OnContextMenu(platform::WindowHandle, Point on_screen);
 
     ici::Root photo_;
     int undo_index_ = 0; // The album's, when the editor opened.
     PV_Viewport viewport_;
-    platform::Rect placed_area_; // What the viewport was last placed in.
     PV_DisplayImage image_{[this](const auto& error) { OnDisplayImageReady(error); }};
     std::optional<AB_PhotoCropper> cropper_; // From the first update on.
+    const vwd_image* stand_in_ = nullptr;    // The overview that the cropper has.
     VWDX_Node border_;
     Tool tool_ = Tool::none;
     bool auto_clipped_ = false;

@@ -3,10 +3,13 @@
 #include "albumist/language/commands.h"
 #include "albumist/language/panel.h"
 #include "albumist/language/photo_editor.h"
+#include "albumist/photoedit/photo_frame.h"
+#include "albumist/photoedit/photo_view.h"
 #include "albumist/toolkit/button.h"
 #include "albumist/toolkit/layout.h"
 #include "albumist/toolkit/static.h"
 #include "platform/classes/command_ids.h"
+#include "platform/controls/tool_tip.h"
 #include "platform/dialogs/resource_module.h"
 
 using namespace platform;
@@ -27,6 +30,19 @@ constexpr PictureTool picture_tools[] = {
 };
 
 } // namespace
+
+const MessageMap& PV_DialogBar::GetMessageMap() const {
+    static constexpr MessageEntry entries[] = {
+        OnMessage<WM_SETCURSOR, &PV_DialogBar::OnSetCursor>(),
+        OnMessage<WM_HELP, &PV_DialogBar::OnHelp>(),
+    };
+    static const MessageMap map = {entries, &VQK_Dialog::GetMessageMap()};
+    return map;
+}
+
+AcceleratorTable PV_DialogBar::GetAccelerators() {
+    return frame_.GetDefaultAccelerator();
+}
 
 bool PV_DialogBar::CreateBar() {
     return Create(IDD_PHOTO_TOOLS, frame_);
@@ -54,21 +70,63 @@ bool PV_DialogBar::OnInitDialog() {
     const VQK_RedrawLock lock(*this);
     SetWindowText(window(), LoadString(IDS_PHOTO_TOOLS).value_or(""));
     SkinControls();
+    LayOut();
+    CreateToolTips();
+    return false;
+}
 
+void PV_DialogBar::LayOut() {
+    constexpr uint32_t spare_room = 0;
     constexpr int gap = 6;
     CL_Container root(CL_Kind::column, window());
     const auto add_row = [&](std::initializer_list<uint32_t> ids, int bottom = 0) {
         CL_Container& row = root.AddContainer(CL_Kind::row, 0, {0, 0, gap, bottom});
-        for (const uint32_t id : ids)
-            row.AddControl(id ? GetDlgItem(window(), id) : 0, {gap, gap},
-                           id == 0 || id == IDC_START_LINE || id == IDC_TOOLS_GAP);
+        for (const uint32_t id : ids) {
+            if (id == spare_room)
+                row.AddControl(0, {}, 1);
+            else
+                row.AddControl(GetDlgItem(window(), id), {gap, gap},
+                               id == IDC_START_LINE || id == IDC_TOOLS_GAP);
+        }
     };
     add_row({ID_CROP, ID_TURN_LEFT, ID_TURN_RIGHT, ID_EDIT_PHOTO_OUTSIDE, IDC_TOOLS_GAP,
              ID_EDIT_UNDO, ID_EDIT_REDO});
     add_row({ID_AUTO_CORRECT});
-    add_row({0, ID_ADJUST_PAGE, ID_ADJUST_ALBUM});
+    add_row({spare_room, ID_ADJUST_PAGE, ID_ADJUST_ALBUM});
     add_row({IDC_START_LINE});
-    add_row({0, ID_PHOTO_DONE, ID_CONTEXT_HELP}, gap);
+    add_row({spare_room, ID_PHOTO_DONE, ID_CONTEXT_HELP}, gap);
     CL_FitAndCentreDialog(root, window());
-    return false;
+}
+
+// A button without a text has the name of its command for a tip. The bar is rarely the active
+// window, so its tips show regardless of that.
+void PV_DialogBar::CreateToolTips() {
+    tips_ = CreateWindow({.class_name = "tooltips_class32",
+                          .style = WS_POPUP | TTS_ALWAYSTIP,
+                          .extended_style = WS_EX_NOACTIVATE | WS_EX_TOPMOST,
+                          .parent = window()});
+    for (const PictureTool& tool : picture_tools) {
+        const std::string prompt_and_name = LoadString(tool.command).value_or("");
+        const ToolInfo tip = {.flags = TTF_IDISHWND,
+                              .window = window(),
+                              .id = GetDlgItem(window(), tool.command),
+                              .text = prompt_and_name.substr(prompt_and_name.find('\n') + 1)};
+        platform::SendMessage(tips_, TTM_ADDTOOL, 0, AsLParam(&tip));
+    }
+}
+
+bool PV_DialogBar::PreTranslateMessage(Message& message) {
+    if (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST)
+        platform::SendMessage(tips_, TTM_RELAYEVENT, 0, AsLParam(&message));
+    return VQK_Dialog::PreTranslateMessage(message);
+}
+
+// The pointer changes as soon as a tool is chosen, before it has reached the photo.
+bool PV_DialogBar::OnSetCursor() {
+    return VQK_Dialog::OnSetCursor() || frame_.view()->ShowToolCursor();
+}
+
+bool PV_DialogBar::OnHelp() {
+    frame_.SendMessage(WM_COMMAND, ID_PHOTO_EDITOR_HELP);
+    return true;
 }

@@ -2,24 +2,32 @@
 #pragma once
 
 #include "albumist/toolkit/dialog.h"
-#include "platform/classes/frame_window.h"
+
+class PV_Frame;
 
 class PV_DialogBar : public VQK_Dialog {
 public:
-    explicit PV_DialogBar(platform::CFrameWnd& frame) : frame_(frame) {}
+    explicit PV_DialogBar(PV_Frame& frame) : frame_(frame) {}
     ~PV_DialogBar() override { DestroyNow(); }
 
     bool CreateBar();
     bool OnCmdMsg(const platform::CommandMessage& command) override;
+    bool PreTranslateMessage(platform::Message& message) override;
 
 protected:
     bool OnInitDialog() override;
     void OnOK() override {}
     void OnCancel() override { platform::ShowWindow(window(), platform::SW_HIDE); }
-    platform::AcceleratorTable GetAccelerators() override { return frame_.GetDefaultAccelerator(); }
+    platform::AcceleratorTable GetAccelerators() override;
+    const platform::MessageMap& GetMessageMap() const override;
 
 private:
     void SkinControls();
+    void LayOut();
+    void CreateToolTips();
+    bool OnSetCursor();
+    bool OnHelp();
 
-    platform::CFrameWnd& frame_;
+    PV_Frame& frame_;
+    platform::WindowHandle tips_ = 0;
 };

@@ -11,7 +11,7 @@
 #include "albumist/gob/render/services.h"
 #include "albumist/screen/device/screen_device.h"
 #include "bench/background/photo_folder.h"
-#include "platform/base/process.h"
+#include "bench/background/vips.h"
 #include "platform/windows/memory_host.h"
 #include "platform/windows/message_queue.h"
 #include "rxapi11/rxapi11.h"
@@ -61,22 +61,11 @@ void Thumbnails(benchmark::State& state) {
 }
 BENCHMARK(Thumbnails)->UseRealTime()->Unit(benchmark::kMillisecond);
 
-// As many processes as the worker has threads, which write their pixels as they are.
 void ThumbnailsWithVips(benchmark::State& state) {
-    const auto count = static_cast<size_t>(BGD_RenderThreads());
-    std::vector<std::vector<std::string>> commands(
-        count, {"vipsthumbnail", "--size", std::to_string(int(thumbnail_side)), "-o", "%s.v"});
-    for (size_t i = 0; i < Folder().photos.size(); i++)
-        commands[i % count].push_back(Folder().photos[i]);
-    for (auto _ : state) {
-        std::vector<platform::Process> processes;
-        std::error_code error;
-        for (const auto& command : commands)
-            processes.push_back(platform::Process::Start(command, error));
-        for (platform::Process& process : processes)
-            if (!process || process.WaitWithin(std::chrono::minutes(5)) != 0)
-                state.SkipWithError("vipsthumbnail failed");
-    }
+    Folder();
+    for (auto _ : state)
+        if (!ShrinkWithVips(Folder().photos, int(thumbnail_side)))
+            state.SkipWithError("vipsthumbnail failed");
 }
 BENCHMARK(ThumbnailsWithVips)->UseRealTime()->Unit(benchmark::kMillisecond);
 

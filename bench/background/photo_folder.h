@@ -14,24 +14,25 @@ constexpr int photo_width = 4000;
 constexpr int photo_height = 3000;
 
 // Soft colours with grain, which make a file as large as a camera's.
-inline void WritePhoto(const std::string& path) {
+inline void WritePhoto(const std::string& path, int width = photo_width,
+                       int height = photo_height) {
     std::vector<uint8_t> samples;
     std::minstd_rand grain;
-    for (int y = 0; y < photo_height; y++)
-        for (int x = 0; x < photo_width; x++) {
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++) {
             const int light = static_cast<int>(grain() % 24);
-            for (const int colour : {x / 20, y / 15, (x + y) / 35})
+            for (const int colour :
+                 {200 * x / width, 200 * y / height, 200 * (x + y) / (width + height)})
                 samples.push_back(static_cast<uint8_t>(colour + light));
         }
-    const RX_MemoryImage image = {
-        photo_width, photo_height,  10, 10, 3, 8, 3 * photo_width, RX_ALPHA_NONE,
-        "RGB",       samples.data()};
+    const RX_MemoryImage image = {width, height,        10, 10, 3, 8, 3 * width, RX_ALPHA_NONE,
+                                  "RGB", samples.data()};
     RX_set_dev_param("render_filename", path.c_str(), 0);
     RX_set_dev_param("resolution_x", nullptr, 10);
     RX_set_dev_param("resolution_y", nullptr, 10);
     RX_set_dev_param("quality", nullptr, 88);
     RX_set_render_color_space("device");
-    RX_device("jfif", nullptr, 0, 0, photo_width / 10.0, photo_height / 10.0);
+    RX_device("jfif", nullptr, 0, 0, width / 10.0, height / 10.0);
     RX_render(RX_load_image(&image));
     RX_close_device();
 }

@@ -6,13 +6,14 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "lumafix/lumafix.h"
 #include "platform/base/module.h"
 
 // Three bytes a pixel, red first, rows without gaps. Without pixels the photo could not be read.
 struct PZ_Picture {
-    std::basic_string<uint8_t> rgb;
+    std::vector<uint8_t> rgb;
     uint32_t width = 0;
     uint32_t height = 0;
 };

@@ -1,9 +1,8 @@
 #include "albumist/photoedit/correction/orchestrator.h"
 
-#include "albumist/gob/render/image_info.h"
 #include "albumist/gob/render/image_worker.h"
-#include "albumist/gob/render/screen_render.h"
 #include "albumist/language/photo_editor.h"
+#include "albumist/photoedit/correction/render_request.h"
 #include "albumist/toolkit/message_boxes.h"
 #include "albumist/toolkit/progress_dialog.h"
 #include "albumist/toolkit/scoped_value.h"
@@ -20,60 +19,6 @@ private:
     const std::string path_;
     const uint64_t request_;
 };
-
-namespace {
-
-constexpr int urgent_priority = 3;
-
-// What shines through a photo is the paper.
-PZ_Picture OnWhite(const VWDX_Pixels& pixels) {
-    PZ_Picture picture = {{}, uint32_t(pixels.width()), uint32_t(pixels.height())};
-    for (int y = 0; y < pixels.height(); ++y)
-        for (const uint32_t pixel : pixels.row(y))
-            for (const int shift : {16, 8, 0})
-                picture.rgb += uint8_t((pixel >> shift) + 255 - (pixel >> 24));
-    return picture;
-}
-
-// It answers exactly once, also when it is dropped from the queue, so that nobody waits for ever.
-class PZ_RenderRequest : public AS_Message {
-public:
-    PZ_RenderRequest(AS_Address service, std::string path, uint64_t number, bool urgent)
-        : AS_Message(urgent ? urgent_priority : 0, std::move(service)), path_(std::move(path)),
-          number_(number) {}
-    ~PZ_RenderRequest() override {
-        promise_.set_value(std::move(picture_));
-        requester().Post(std::make_unique<PZ_RenderReply>(path_, number_));
-    }
-
-    uint64_t number() const { return number_; }
-    std::future<PZ_Picture> Picture() { return promise_.get_future(); }
-    bool CanInterrupt() const override { return false; }
-    bool RunsSideBySide() const override { return true; }
-
-    void Process(AS_Handler& worker) override {
-        constexpr double usual_width = 230;
-        constexpr double most_rows = 32767;
-        std::string error_text;
-        const std::optional<IID_ImageInfo> info = IID_ReadImageInfo(path_, error_text);
-        if (!info || info->width < 1)
-            return;
-        const double height = usual_width * info->height / info->width;
-        const double width = height > most_rows ? usual_width * most_rows / height : usual_width;
-        const BGD_Frame frame = {{.xmax = info->width_mm, .ymax = info->height_mm},
-                                 int(std::max(width, 1.0)),
-                                 int(std::clamp(height, 1.0, most_rows))};
-        picture_ = OnWhite(BGD_RenderFile(worker, frame, path_).picture);
-    }
-
-private:
-    const std::string path_;
-    const uint64_t number_;
-    PZ_Picture picture_;
-    std::promise<PZ_Picture> promise_;
-};
-
-} // namespace
 
 void PZ_Orchestrator::UnloadCorrectionLibrary() {
     for (auto& [path, entry] : entries_)
@@ -109,7 +54,8 @@ std::string PZ_Orchestrator::GetAdjustment(const std::string& path) {
         return "";
     if (!entry->analysis) {
         const WaitCursor waiting;
-        Hurry(path, *entry);
+        if (!entry->HasPicture())
+            StartAnalysis(path, *entry, true);
         Analyse(path, *entry);
     }
     const auto analysed = entries_.find(path); // A message may have let others run.
@@ -127,11 +73,15 @@ bool PZ_Orchestrator::PreparePaths(std::span<const std::string> paths) {
     if (on_arrival_)
         return true;
     // A photo whose file was never found is not in use, and there is nothing to wait for.
-    for (const std::string& path : paths)
-        if (const auto found = entries_.find(path);
-            found != entries_.end() && !found->second.analysis)
-            if (awaited_.insert(path).second)
-                Hurry(path, found->second);
+    for (const std::string& path : paths) {
+        const auto found = entries_.find(path);
+        if (found == entries_.end() || found->second.analysis)
+            continue;
+        if (found->second.HasPicture())
+            Analyse(path, found->second);
+        else if (awaited_.insert(path).second)
+            StartAnalysis(path, found->second, true);
+    }
     if (awaited_.empty())
         return true;
 
@@ -168,7 +118,9 @@ PZ_Orchestrator::PZ_PathEntry* PZ_Orchestrator::Find(const std::string& path) {
 void PZ_Orchestrator::StartAnalysis(const std::string& path, PZ_PathEntry& entry, bool urgent) {
     Withdraw(entry);
     entry.request = ++last_request_;
-    auto request = std::make_unique<PZ_RenderRequest>(address(), path, entry.request, urgent);
+    auto request =
+        std::make_unique<PZ_RenderRequest>(address(), path, entry.request, urgent,
+                                           std::make_unique<PZ_RenderReply>(path, entry.request));
     entry.picture = request->Picture();
     if (BGD_PixreadHandler* worker = BGD_PixreadHandler::Current())
         worker->Post(std::move(request));
@@ -177,16 +129,16 @@ void PZ_Orchestrator::StartAnalysis(const std::string& path, PZ_PathEntry& entry
 void PZ_Orchestrator::Withdraw(PZ_PathEntry& entry) {
     const uint64_t number = std::exchange(entry.request, 0);
     if (BGD_PixreadHandler* worker = BGD_PixreadHandler::Current(); worker && number)
-        worker->CancelIf([number](const AS_Message& message) {
-            const auto* request = dynamic_cast<const PZ_RenderRequest*>(&message);
-            return request && request->number() == number;
-        });
+        worker->CancelIf([number](const AS_Message& each) { return IsRequestFor(each, number); });
 }
 
-void PZ_Orchestrator::Hurry(const std::string& path, PZ_PathEntry& entry) {
-    if (!entry.request ||
-        entry.picture.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
-        StartAnalysis(path, entry, true);
+bool PZ_Orchestrator::IsRequestFor(const AS_Message& message, uint64_t number) {
+    const auto* request = dynamic_cast<const PZ_RenderRequest*>(&message);
+    return request && request->number() == number;
+}
+
+bool PZ_Orchestrator::PZ_PathEntry::HasPicture() const {
+    return request && picture.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
 void PZ_Orchestrator::Analyse(const std::string& path, PZ_PathEntry& entry) {

@@ -43,12 +43,15 @@ private:
         std::optional<PZ_Analysis> analysis;
         uint64_t request = 0; // The one whose picture is awaited; 0 for none.
         std::future<PZ_Picture> picture;
+
+        bool HasPicture() const;
     };
+    using PZ_PathMap = std::map<std::string, PZ_PathEntry>;
+    static bool IsRequestFor(const AS_Message& message, uint64_t number);
 
     PZ_PathEntry* Find(const std::string& path); // Complains of a path that is not in use.
     void StartAnalysis(const std::string& path, PZ_PathEntry& entry, bool urgent);
     void Withdraw(PZ_PathEntry& entry);
-    void Hurry(const std::string& path, PZ_PathEntry& entry);
     void Analyse(const std::string& path, PZ_PathEntry& entry); // Waits for the picture.
     void OnRenderReply(const std::string& path, uint64_t request);
     void StopWaitingFor(const std::string& path);
@@ -56,7 +59,7 @@ private:
     const std::function<int()> ask_media_;
     std::optional<int> media_; // What the corrections so far were made for.
     PZ_Analyser analyser_;
-    std::map<std::string, PZ_PathEntry> entries_;
+    PZ_PathMap entries_;
     uint64_t last_request_ = 0;
     std::set<std::string> awaited_;
     std::function<void()> on_arrival_; // While the progress dialog is open.

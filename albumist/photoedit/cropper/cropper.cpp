@@ -1,16 +1,24 @@
 #include "albumist/photoedit/cropper/cropper.h"
 
 #include <cmath>
+#include <numeric>
 
 #include "albumist/screen/bridge/matrices.h"
 #include "albumist/screen/bridge/shapes.h"
 #include "albumist/skins/pictures.h"
 #include "albumist/toolkit/pictures.h"
+#include "platform/windows/system.h"
 
 namespace {
 
 constexpr int shade_alpha = 100;
-constexpr int drag_threshold = 2;
+constexpr platform::Colour outline_colour = platform::RGB(0, 120, 0);
+constexpr platform::Colour shade_colour = platform::RGB(0, 0, 130);
+constexpr double outline_width = 2;
+constexpr platform::Size drag_threshold = {(platform::system_metrics.drag_width + 1) / 2,
+                                           (platform::system_metrics.drag_height + 1) / 2};
+constexpr CropHandle corner_handles[] = {CropHandle::top_left, CropHandle::top_right,
+                                         CropHandle::bottom_right, CropHandle::bottom_left};
 constexpr int handle_pictures[] = {IDB_CROP_FALLING_CORNER, IDB_CROP_RISING_CORNER,
                                    IDB_CROP_FALLING_CORNER, IDB_CROP_RISING_CORNER,
                                    IDB_CROP_TO_LANDSCAPE};
@@ -23,18 +31,44 @@ UT_Point Exact(platform::Point point) {
     return {double(point.x), double(point.y)};
 }
 
+bool IsOpaque(const VWDX_Pixels& pixels) {
+    const std::span all(pixels.data(), pixels.byte_count() / sizeof(uint32_t));
+    return std::reduce(all.begin(), all.end(), UINT32_MAX, std::bit_and()) >> 24 == 255;
+}
+
+// True for an opaque picture, which the renderer copies without drawing what lies below.
+bool UpdateNode(VWDX_Node& node, const VWDX_Pixels& pixels) {
+    node.Show(!pixels.empty());
+    if (pixels.empty())
+        return false;
+    const bool opaque = IsOpaque(pixels);
+    VWDX_Check(node.display(), vwd_update_image_node(node.display(), node, pixels.image(),
+                                                     opaque ? VWD_IMAGE_OPAQUE : 0));
+    return opaque;
+}
+
 } // namespace
+
+platform::CursorShape CursorOfHandle(std::optional<CropHandle> handle) {
+    using platform::CursorShape;
+    if (handle == CropHandle::top || handle == CropHandle::bottom)
+        return CursorShape::size_ns;
+    if (handle == CropHandle::left || handle == CropHandle::right)
+        return CursorShape::size_we;
+    return handle == CropHandle::inside ? CursorShape::size_all : CursorShape::arrow;
+}
 
 AB_PhotoCropper::AB_PhotoCropper(const VWDX_Display& display) {
     const VWDX_Quad unit = CornersOf({.xmax = 1, .ymax = 1});
-    outline_ = {display, VWDX_CreateQuadOutlineNode(display, unit, 2, platform::black)};
-    VWDX_Check(display, vwd_set_colour(display, outline_, 0, 120, 0));
+    outline_ = {display, VWDX_CreateQuadOutlineNode(display, unit, outline_width, outline_colour)};
     shade_ = {display, vwd_create_fill_node(display)};
-    VWDX_Check(display, vwd_set_colour(display, shade_, 0, 0, 130));
+    shade_.SetColour(shade_colour);
     hover_ = {display, vwd_create_fill_node(display)};
     crop_area_ = {display, VWDX_CreateUnitQuadNode(display)};
     background_ = {display, VWDX_CreateUnitQuadNode(display)};
+    client_ = VWDX_Node::Rectangle(display);
     photo_ = {display, VWDX_CreateBlankImageNode(display)};
+    stand_in_ = {display, VWDX_CreateBlankImageNode(display)};
     for (size_t i = 0; i < handles_.size(); ++i) {
         const RC_Ptr<VWDC_Image> picture = VQK_LoadPicture(handle_pictures[i]);
         handles_[i].node = {display, picture->MakeNode(display, nullptr, true)};
@@ -46,13 +80,17 @@ AB_PhotoCropper::AB_PhotoCropper(const VWDX_Display& display) {
     };
     vwd_node* frame = group(VWD_GROUP_OVER, {handles_[4].node, handles_[0].node, handles_[1].node,
                                              handles_[2].node, handles_[3].node, outline_});
-    vwd_node* shaded = group(VWD_GROUP_ATOP, {group(VWD_GROUP_OUT, {shade_, crop_area_}),
-                                              group(VWD_GROUP_OVER, {photo_, background_})});
+    // An enlarged picture reaches far beyond the window, where shading it would only take time.
+    vwd_node* picture =
+        group(VWD_GROUP_IN, {group(VWD_GROUP_OVER, {photo_, stand_in_, background_}), client_});
+    vwd_node* shaded = group(VWD_GROUP_ATOP, {group(VWD_GROUP_OUT, {shade_, crop_area_}), picture});
     group(VWD_GROUP_OVER, {group(VWD_GROUP_IN, {frame, hover_}), shaded});
+    stand_in_.Show(false);
     SetCrop({}, std::nullopt);
 }
 
 void AB_PhotoCropper::SetShadeNode(const platform::Rect& client) {
+    client_.Cover(client);
     vwd_context* context = background_.display();
     const UT_Rect area =
         UT_Rect::Around(Exact(client.corner()), Exact({client.right, client.bottom}));
@@ -62,10 +100,13 @@ void AB_PhotoCropper::SetShadeNode(const platform::Rect& client) {
 }
 
 void AB_PhotoCropper::SetPhoto(const VWDX_Pixels& pixels) {
-    photo_.Show(!pixels.empty());
-    if (!pixels.empty())
-        VWDX_Check(photo_.display(),
-                   vwd_update_image_node(photo_.display(), photo_, pixels.image(), 0));
+    UpdateNode(photo_, pixels);
+}
+
+void AB_PhotoCropper::SetStandIn(const VWDX_Pixels& pixels) {
+    // Below a photo with transparent parts it would shine through.
+    if (!UpdateNode(stand_in_, pixels))
+        stand_in_.Show(false);
 }
 
 void AB_PhotoCropper::ApplyViewMatrix(const vwd_matrix& view) {
@@ -80,10 +121,15 @@ void AB_PhotoCropper::SetCrop(const CropRules& rules, const std::optional<UT_Rec
     shade_.SetAlpha(shown_ ? shade_alpha : 0);
     if (!shown_ && !drag_)
         hover_.SetAlpha(0);
-    // The round handle shows what a click on it would give.
-    VQK_LoadPicture(crop_.Width() > crop_.Height() ? IDB_CROP_TO_PORTRAIT : IDB_CROP_TO_LANDSCAPE)
-        ->MakeNode(hover_.display(), handles_.back().node, true);
+    ChooseMoveHandlePicture();
     RebuildNodes();
+}
+
+// The round handle shows what a click on it would give.
+void AB_PhotoCropper::ChooseMoveHandlePicture() {
+    VWDX_Node& node = handles_.back().node;
+    VQK_LoadPicture(crop_.Width() > crop_.Height() ? IDB_CROP_TO_PORTRAIT : IDB_CROP_TO_LANDSCAPE)
+        ->MakeNode(node.display(), node, true);
 }
 
 UT_Rect AB_PhotoCropper::OnScreen(const UT_Rect& rect) const {
@@ -109,27 +155,27 @@ void AB_PhotoCropper::RebuildNodes() {
         VWDX_SetQuadOutline(outline_.display(), outline_, CornersOf(frame));
         VWDX_SetQuad(crop_area_.display(), crop_area_, CornersOf(frame));
     }
-    PlaceHandles(frame);
+    PlaceHandlesOnRect(frame);
 }
 
-void AB_PhotoCropper::PlaceHandles(const UT_Rect& frame) {
+void AB_PhotoCropper::Handle::Place(UT_Point at, bool shown) {
+    centre = at;
+    visible = shown;
+    node.Show(shown);
+    node.MoveTo(
+        {int(std::lround(at.x - size.width / 2.0)), int(std::lround(at.y - size.height / 2.0))});
+}
+
+// During a drag only the corner that is held shows.
+void AB_PhotoCropper::PlaceHandlesOnRect(const UT_Rect& frame) {
     // On a smaller frame they would cover each other.
     const double least = 1.5 * handles_.back().size.width;
     const bool roomy = shown_ && frame.Width() >= least && frame.Height() >= least;
     const VWDX_Quad corners = CornersOf(frame);
-    for (size_t i = 0; i < handles_.size(); ++i) {
-        Handle& handle = handles_[i];
-        if (i < corner_count) {
-            handle.centre = {corners[i].x, corners[i].y};
-            handle.visible = drag_ ? drag_->handle() == CropHandle(2 * i) : roomy;
-        } else {
-            handle.centre = {frame.Centre().x, frame.ymax};
-            handle.visible = !drag_ && roomy && rules_.may_turn;
-        }
-        handle.node.Show(handle.visible);
-        handle.node.MoveTo({int(std::lround(handle.centre.x - handle.size.width / 2.0)),
-                            int(std::lround(handle.centre.y - handle.size.height / 2.0))});
-    }
+    for (size_t i = 0; i < corner_count; ++i)
+        handles_[i].Place({corners[i].x, corners[i].y},
+                          drag_ ? drag_->handle() == corner_handles[i] : roomy);
+    handles_.back().Place({frame.Centre().x, frame.ymax}, !drag_ && roomy && rules_.may_turn);
 }
 
 void AB_PhotoCropper::UpdateHoverAlpha(Point point) {
@@ -156,7 +202,7 @@ std::optional<CropHandle> AB_PhotoCropper::HandleUnder(Point point) const {
     if (!shown_ || IsOnMoveHandle(point))
         return std::nullopt;
     if (const std::optional<size_t> corner = PictureAt(point))
-        return CropHandle(2 * *corner);
+        return corner_handles[*corner];
     return HandleAt(OnScreen(crop_), Exact(point));
 }
 
@@ -195,7 +241,8 @@ void AB_PhotoCropper::BeginDrag(const UT_Rect& frame, CropHandle handle, Point p
 
 void AB_PhotoCropper::DragTo(Point point) {
     const Point moved = point - pressed_at_;
-    drag_started_ |= std::max(std::abs(moved.x), std::abs(moved.y)) > drag_threshold;
+    if (std::abs(moved.x) > drag_threshold.width || std::abs(moved.y) > drag_threshold.height)
+        drag_started_ = true;
     if (!drag_started_)
         return;
     drag_->DragTo(InPhoto({point.x + grab_offset_.x, point.y + grab_offset_.y}));

@@ -17,6 +17,9 @@
 #include "albumist/photoedit/cropper/crop_frame.h"
 #include "albumist/screen/bridge/node.h"
 #include "albumist/screen/bridge/picture.h"
+#include "platform/windows/window.h"
+
+platform::CursorShape CursorOfHandle(std::optional<CropHandle> handle);
 
 class AB_PhotoCropper {
 public:
@@ -29,6 +32,9 @@ public:
     // The placement maps the picture's real pixels to the window. Empty pixels show nothing.
     void SetPhoto(const VWDX_Pixels& pixels);
     void PlacePhoto(const vwd_matrix& placement) { photo_.SetTransform(placement); }
+    // A coarser picture below the photo, for where the photo's own pixels do not reach yet.
+    void SetStandIn(const VWDX_Pixels& pixels);
+    void PlaceStandIn(const vwd_matrix& placement) { stand_in_.SetTransform(placement); }
     void ApplyViewMatrix(const vwd_matrix& view); // From the photo's space to the window.
 
     // Without a rectangle nothing is shaded and nothing can be grabbed.
@@ -58,7 +64,8 @@ private:
     std::optional<size_t> PictureAt(Point point) const;
     void BeginDrag(const UT_Rect& frame, CropHandle handle, Point point);
     void RebuildNodes();
-    void PlaceHandles(const UT_Rect& on_screen);
+    void PlaceHandlesOnRect(const UT_Rect& on_screen);
+    void ChooseMoveHandlePicture();
 
     CropRules rules_;
     UT_Rect crop_;
@@ -74,8 +81,10 @@ private:
         platform::Size size;
         UT_Point centre;
         bool visible = false;
+
+        void Place(UT_Point at, bool shown);
     };
     std::array<Handle, corner_count + 1> handles_;
-    VWDX_Node outline_, hover_, shade_, crop_area_, photo_, background_;
+    VWDX_Node outline_, hover_, shade_, crop_area_, photo_, stand_in_, background_, client_;
     std::vector<VWDX_Node> groups_; // The root is the last.
 };

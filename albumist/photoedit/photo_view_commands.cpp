@@ -1,9 +1,8 @@
-// What a person does in the photo editor's view: its commands and its mouse.
+// The commands of the photo editor's view. Menu, key and tool bar all arrive here.
 #include <numbers>
 
 #include "albumist/document/album_doc.h"
 #include "albumist/language/commands.h"
-#include "albumist/language/cursors.h"
 #include "albumist/language/photo_editor.h"
 #include "albumist/photoedit/photo_frame.h"
 #include "albumist/photoedit/photo_view.h"
@@ -14,22 +13,11 @@ using namespace platform;
 
 namespace {
 
-constexpr uintptr_t auto_scroll_timer = 2;
-constexpr uint32_t auto_scroll_period = 100;
-
 constexpr uint32_t photo_commands[] = {
     ID_TURN_LEFT,    ID_TURN_RIGHT,  ID_TURN_UPSIDE_DOWN,  ID_FLIP_LEFT_RIGHT, ID_FLIP_TOP_BOTTOM,
     ID_CROP,         ID_REMOVE_CROP, ID_RESET_ADJUSTMENTS, ID_ADJUST_PAGE,     ID_ADJUST_ALBUM,
     ID_AUTO_CORRECT, ID_PHOTO_UNDO,  ID_PHOTO_REDO,        ID_EDIT_UNDO,       ID_EDIT_REDO,
     ID_ZOOM_IN,      ID_ZOOM_OUT,    ID_EDIT_PHOTO_OUTSIDE};
-
-CursorShape CursorOfHandle(std::optional<CropHandle> handle) {
-    if (handle == CropHandle::top || handle == CropHandle::bottom)
-        return CursorShape::size_ns;
-    if (handle == CropHandle::left || handle == CropHandle::right)
-        return CursorShape::size_we;
-    return handle == CropHandle::inside ? CursorShape::size_all : CursorShape::arrow;
-}
 
 } // namespace
 
@@ -59,8 +47,6 @@ const MessageMap& AB_PhotoView::GetMessageMap() const {
     return map;
 }
 
-// ---- Commands
-
 std::string AB_PhotoView::CommandPrompt(uint32_t command) const {
     if (command != ID_CROP || !cropper_)
         return "";
@@ -76,8 +62,12 @@ std::string AB_PhotoView::ToolStatusText() const {
 }
 
 void AB_PhotoView::SetTool(Tool tool) {
-    tool_ = tool;
+    if (std::exchange(tool_, tool) == tool)
+        return;
     frame().SetStatusText(ToolStatusText());
+    const WindowHandle under = GetAncestor(WindowFromPoint(GetCursorPos()), Ancestor::root);
+    if ((under == frame().window() || under == frame().tool_bar().window()) && !ShowToolCursor())
+        SetCursor(CursorShape::arrow);
 }
 
 bool AB_PhotoView::CanDo(uint32_t command) const {
@@ -168,7 +158,7 @@ void AB_PhotoView::OnPhotoCommand(uint32_t command) {
     case ID_ZOOM_IN:
         return SetTool(before == Tool::zoom_in ? Tool::none : Tool::zoom_in);
     case ID_ZOOM_OUT:
-        return ZoomTo(viewport_.zoom / PV_Viewport::step, viewport_.PointAtCentre(Area()));
+        return ZoomTo(viewport_.zoom / PV_Viewport::step, viewport_.PointAtCentre());
     }
     album.Checkpoint();
 }
@@ -186,97 +176,15 @@ void AB_PhotoView::SpreadAdjustments(bool whole_album) {
 }
 
 void AB_PhotoView::OnContextMenu(WindowHandle, Point on_screen) {
+    if (cropper_->IsDragging())
+        return;
+    const Rect client = GetClientRect(window());
     if (on_screen == Point{} || on_screen == Point{-1, -1}) // From the keyboard.
-        on_screen = ClientToScreen(window(), Point{Area().right / 2, Area().bottom / 2});
+        on_screen = ClientToScreen(window(), Point{client.right / 2, client.bottom / 2});
     const MenuHandle menu = LoadMenu(IDM_PHOTO_EDITOR_CONTEXT);
     const uint32_t command =
         TrackPopupMenu(GetSubMenu(menu, 0), TPM_RIGHTBUTTON | TPM_RETURNCMD, on_screen, frame());
     DestroyMenu(menu);
     if (command)
         OnPhotoCommand(command);
-}
-
-// ---- The mouse
-
-void AB_PhotoView::SetCropBounds(const UT_Rect& crop) {
-    document().PhotoSetCropBounds(photo_, crop.xmin, crop.ymin, crop.xmax, crop.ymax);
-}
-
-void AB_PhotoView::OnLButtonDown(uint32_t, Point point) {
-    const Tool tool = tool_;
-    SetTool(Tool::none);
-    if (tool == Tool::zoom_in)
-        return ZoomTo(viewport_.zoom * PV_Viewport::step,
-                      viewport_.InPhoto({double(point.x), double(point.y)}));
-    if (tool == Tool::crop)
-        cropper_->BeginNewFrame(point);
-    else if (const std::optional<UT_Rect> turned = cropper_->SwapOrientation(point))
-        return SetCropBounds(*turned);
-    else if (!cropper_->BeginHandleDrag(point))
-        return;
-    SetCapture(window());
-    SetTimer(window(), auto_scroll_timer, auto_scroll_period);
-    Redraw();
-}
-
-void AB_PhotoView::OnMouseMove(uint32_t keys, Point point) {
-    if (cropper_->IsDragging()) {
-        cropper_->DragTo(point);
-        SetCursor(CursorOfHandle(cropper_->HandleUnder(point)));
-    } else if (tool_ == Tool::none) {
-        cropper_->UpdateHoverAlpha(point);
-        TrackMouseEvent(window(), TME_LEAVE);
-    }
-    Redraw();
-    VQK_View::OnMouseMove(keys, point);
-}
-
-void AB_PhotoView::OnMouseLeave() {
-    if (cropper_->IsDragging())
-        return;
-    cropper_->UpdateHoverAlpha({INT16_MIN, INT16_MIN});
-    Redraw();
-}
-
-void AB_PhotoView::OnLButtonUp(uint32_t keys, Point point) {
-    if (!cropper_->IsDragging())
-        return VQK_View::OnLButtonUp(keys, point);
-    const UT_Rect crop = cropper_->EndDrag(point);
-    KillTimer(window(), auto_scroll_timer);
-    ReleaseCapture();
-    SetCropBounds(crop);
-}
-
-void AB_PhotoView::OnCaptureChanged() {
-    if (!cropper_ || !cropper_->IsDragging())
-        return VQK_View::OnCaptureChanged();
-    KillTimer(window(), auto_scroll_timer);
-    cropper_->CancelDrag();
-    Redraw();
-}
-
-void AB_PhotoView::OnTimer(uintptr_t id) {
-    if (!cropper_->IsDragging())
-        return VQK_View::OnTimer(id);
-    const auto step = [](int at, int first, int last) {
-        return at < first ? SB_LINEUP : at >= last ? SB_LINEDOWN : VQK_bar_stays;
-    };
-    const Point point = ScreenToClient(window(), GetCursorPos());
-    const Rect area = Area();
-    if (area.Contains(point))
-        return;
-    const VQK_RedrawLock lock(*this);
-    OnScroll(step(point.y, area.top, area.bottom) << 8 | step(point.x, area.left, area.right), 0,
-             false);
-    cropper_->DragTo(point);
-}
-
-bool AB_PhotoView::OnSetCursor(WindowHandle, int hit_code, uint32_t) {
-    if (hit_code != HTCLIENT || !cropper_)
-        return Default();
-    if (tool_ == Tool::none)
-        SetCursor(CursorOfHandle(cropper_->HandleUnder(ScreenToClient(window(), GetCursorPos()))));
-    else
-        SetCursor(LoadCursor(tool_ == Tool::crop ? IDC_CROP_CURSOR : IDC_ZOOM_IN_CURSOR));
-    return true;
 }

@@ -1,0 +1,129 @@
+#include "albumist/photoedit/correction/orchestrator.h"
+
+#include "albumist/gob/render/services_test.h"
+#include "albumist/language/photo_editor.h"
+#include "albumist/photoedit/correction/photos_test.h"
+#include "albumist/photoedit/correction/render_request.h"
+#include "platform/dialogs/resource_module.h"
+
+using namespace platform;
+
+namespace {
+
+class CorrectionTest : public ServicesTest {
+protected:
+    CorrectionTest() {
+        std::error_code error;
+        SetResourceModule(Resources::Load(FindModule("Albumist_9.dll"), error));
+        Start(1);
+        EXPECT_TRUE(service.LoadCorrectionLibrary(FindModule("lumafix.dll")));
+    }
+
+    std::string Photo(const std::string& name, const Words& drawing = dim_photo) {
+        DrawPhoto(folders.system_home() + "/" + name, drawing);
+        return PathOf(name);
+    }
+
+    int media = PZ_Analyser::no_media;
+    PZ_Orchestrator service{[this] { return media; }};
+};
+
+TEST_F(CorrectionTest, AnalysesAFileOnceUntilItChanges) {
+    const std::string path = Photo("a.jpg");
+    service.ConsiderPath(path, 1);
+    Settle();
+    const std::string table = service.GetAdjustment(path);
+    EXPECT_THAT(table, testing::StartsWith("#csc\n"));
+
+    Photo("a.jpg", {"-size", "60x40", "gradient:#90a0b0-#ffffff"});
+    service.ConsiderPath(path, 1);
+    EXPECT_TRUE(service.GetAdjustment(path) == table);
+    service.ConsiderPath(path, 2);
+    EXPECT_FALSE(service.GetAdjustment(path) == table);
+}
+
+TEST_F(CorrectionTest, KnowsAFileUntilAllHaveForgottenIt) {
+    const std::string path = Photo("a.jpg");
+    service.ConsiderPath(path, 1);
+    service.ConsiderPath(path, 1);
+    service.ForgetPath(path);
+    EXPECT_NE(service.GetAdjustment(path), "");
+    service.ForgetPath(path);
+
+    host.message_box_answers = {IDOK};
+    EXPECT_EQ(service.GetAdjustment(path), "");
+    EXPECT_EQ(host.message_boxes.at(0).text, LoadString(IDS_CORRECTION_FAILED));
+}
+
+TEST_F(CorrectionTest, APhotoThatIsNeededOvertakesOtherWork) {
+    struct Waits : AS_Message {
+        explicit Waits(std::future<void> until) : AS_Message(1), end(std::move(until)) {}
+        void Process(AS_Handler&) override { end.wait(); }
+        std::future<void> end;
+    };
+    const std::string paths[] = {Photo("a.jpg")};
+    std::promise<void> gate = Gate::Close(services->image_worker);
+    std::promise<void> later;
+    services->image_worker.Post(std::make_unique<Waits>(later.get_future()));
+    service.ConsiderPath(paths[0], 1);
+    host.Then([&] { gate.set_value(); });
+    EXPECT_TRUE(service.PreparePaths(paths));
+    EXPECT_NE(service.GetAdjustment(paths[0]), "");
+    later.set_value();
+}
+
+TEST_F(CorrectionTest, AnUnreadablePhotoIsSilentAndHoldsNobodyUp) {
+    MakeFile("empty.jpg");
+    const std::string paths[] = {PathOf("empty.jpg"), PathOf("gone.jpg"), Photo("a.jpg")};
+    for (const std::string& path : paths)
+        service.ConsiderPath(path, 1);
+    EXPECT_TRUE(service.PreparePaths(paths));
+    EXPECT_TRUE(service.PreparePaths(paths));
+    EXPECT_EQ(service.GetAdjustment(paths[0]), "");
+    EXPECT_NE(service.GetAdjustment(paths[2]), "");
+    EXPECT_THAT(host.message_boxes, testing::IsEmpty());
+}
+
+TEST_F(CorrectionTest, AfterACancelledWaitTheWorkGoesOnInTheBackground) {
+    const std::string paths[] = {Photo("a.jpg")};
+    std::promise<void> gate = Gate::Close(services->image_worker);
+    service.ConsiderPath(paths[0], 1);
+    host.Then([&] { host.Key(VK_ESCAPE); });
+    EXPECT_FALSE(service.PreparePaths(paths));
+
+    gate.set_value();
+    Settle();
+    std::filesystem::remove(folders.system_home() + "/a.jpg");
+    EXPECT_NE(service.GetAdjustment(paths[0]), "");
+}
+
+TEST_F(CorrectionTest, NoticesAnotherKindOfPaper) {
+    const std::string path = Photo("a.jpg");
+    service.ConsiderPath(path, 1);
+    service.GetAdjustment(path);
+    EXPECT_FALSE(service.CheckMediaTypeChanged());
+    media = 2;
+    EXPECT_TRUE(service.CheckMediaTypeChanged());
+    EXPECT_FALSE(service.CheckMediaTypeChanged());
+}
+
+TEST_F(CorrectionTest, DoesNothingWithoutItsLibrary) {
+    service.UnloadCorrectionLibrary();
+    EXPECT_FALSE(service.LoadCorrectionLibrary(PathOf("none.dll")));
+    EXPECT_FALSE(service.LoadCorrectionLibrary(FindModule("rxapi11.dll"))); // Other functions.
+    const std::string paths[] = {Photo("a.jpg")};
+    service.ConsiderPath(paths[0], 1);
+    EXPECT_TRUE(service.PreparePaths(paths));
+    EXPECT_EQ(service.GetAdjustment(paths[0]), "");
+    service.ForgetPath(paths[0]);
+    EXPECT_THAT(host.message_boxes, testing::IsEmpty());
+}
+
+TEST(AnalysisPicture, HasASizeThatTheLibraryCanCount) {
+    EXPECT_EQ(PZ_PictureSize({600, 400}), (Size{230, 153}));
+    EXPECT_EQ(PZ_PictureSize({60000, 10}), (Size{230, 1}));
+    EXPECT_EQ(PZ_PictureSize({100, 60000}), (Size{54, 32767}));
+    EXPECT_EQ(PZ_PictureSize({1, 60000}), (Size{1, 32767}));
+}
+
+} // namespace

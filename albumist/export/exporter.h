@@ -1,72 +1,72 @@
-// An export is a chain of jobs for the composition library, rendered one after the other in the
-// background, and then the web pages that show their pictures. Each kind of export says what its
-// jobs are and which files are its own.
+// What the three kinds of export have in common. An export is a chain of renders in the background,
+// each started by the reply to the one before, and at its end the web pages that show the pictures.
+//
+// A render of the album goes to the composition library one page at a time. So the window never
+// waits for the text of all pages, and a long album needs no more memory than a short one.
 #pragma once
 
-#include <atomic>
+#include <functional>
 #include <string>
 #include <vector>
 
+#include "albumist/export/file_names.h"
 #include "albumist/export/progress_client.h"
+#include "albumist/export/render_request.h"
 #include "albumist/foundation/message_requester.h"
 
 class AB_AlbumDoc;
 
 class EW_Exporter : public AS_MessageRequester {
 public:
-    EW_Exporter(AB_AlbumDoc& document, EW_ExporterProgressClient& client)
-        : document_(document), client_(client) {}
+    using ErrorText = std::optional<std::string>; // None when all went well.
+    static constexpr int level_count = 3;         // Low, medium and high quality.
 
-    void Setup(std::string folder, int level); // The folder ends in a backslash.
-    bool Start();
+    ~EW_Exporter() override { Cancel(); }
+
+    // Folders end in a backslash.
+    virtual void Setup(const std::string& folder, int level);
+    virtual bool Start(); // After true, the client hears of the end.
     void Cancel() { *cancelled_ = true; }
     bool HasPreviousExport(const std::string& folder) const;
-    void RemovePreviousExport(const std::string& folder) const;
+    bool RemovePreviousExport(const std::string& folder) const;
     void OpenResult() const;
 
-    // Replies of the worker, on the program's thread.
-    void OnRenderProgress(int percent, int page);
-    void OnRenderDone(const std::string& error);
-
 protected:
-    struct OwnFiles {
-        std::string subfolder; // Empty for the export's folder itself.
-        std::string pattern;   // Matches the whole of a name.
-    };
-    struct Step {
-        std::function<std::string()> job; // Made when its turn comes.
-        unsigned status = 0;
-        int photo = 0; // Its number; 0 for a job of all pages.
-    };
-    virtual std::vector<OwnFiles> GetOwnFiles() const = 0;
-    virtual std::vector<Step> PlanSteps() = 0;
-    virtual std::string Finalise() = 0; // Answers what to open. Throws when it fails.
+    // `own_files` are all that this kind of export writes.
+    EW_Exporter(AB_AlbumDoc& document, EW_ExporterProgressClient& client,
+                std::vector<EW_FilePattern> own_files);
 
-    Step PagesStep(double resolution, const std::string& name, unsigned status);
-    double GetResolution() const;
-    // `page` is a number, or "%s" for the library to fill in.
-    std::string PageImage(const std::string& page, const std::string& kind = "export") const;
-    void Write(const std::string& name, std::string_view contents) const;
-    void WritePicture(const std::string& name, const char* resource) const;
+    bool CreateSubfolders() const;
+
+    // Each starts a render, or throws. Files are named from the export's folder on.
+    void RenderAlbum(double resolution, std::function<std::string(int page)> file_of_page);
+    void SubmitRender(std::string job);
+
+    virtual void OnRenderProgress(int percent, int page) = 0; // The percent are that page's.
+    // Comes for a render that was neither cancelled nor has failed. It starts the next one, or
+    // calls Finish, or throws what the person is to read.
+    virtual void OnRenderDone() = 0;
+    void Finish(const ErrorText& error) { client_.OnFinished(error); }
 
     AB_AlbumDoc& document_;
+    EW_ExporterProgressClient& client_;
     std::string folder_;
-    std::string stamp_;
     int level_ = 1;
+    std::string stamp_;
     int page_count_ = 1;
+    std::string result_path_;
 
 private:
-    std::vector<std::string> FindOwnFiles(const std::string& folder) const;
-    void NextStep();
+    friend class EW_ExporterRenderRequest;
+    void OnJobProgress(int percent);
+    void OnJobDone(const ErrorText& error);
+    void RenderNextPage();
 
-    EW_ExporterProgressClient& client_;
-    const std::shared_ptr<std::atomic<bool>> cancelled_ = std::make_shared<std::atomic<bool>>();
-    std::vector<Step> steps_;
-    size_t step_ = 0; // How many have been started.
-    std::string result_;
+    const std::vector<EW_FilePattern> own_files_;
+    const EW_ExporterRenderRequest::Flag cancelled_ = std::make_shared<std::atomic<bool>>();
+
+    // The latest render of the album.
+    double resolution_ = 1;
+    std::function<std::string(int page)> file_of_page_;
+    int page_ = 0; // From 1.
 };
-
-// A text of the language module, with `insert` in the place of its "%s" or "%d".
-std::string EW_Text(unsigned id, const std::string& insert = {});
-// For HTML text and attributes. Characters above 127 become numeric references.
-std::string EW_Escape(std::string_view text);

@@ -1,49 +1,90 @@
-// Runs one export of an album: checks the folder, starts the chosen exporter, keeps what the wizard
-// shows, and clears up after a failure.
+// Runs the export of an album. It proposes a folder, keeps what the person chooses and what the
+// wizard shows, starts the chosen exporter, and clears up after a failure.
+//
+//     EW_Orchestrator job(document);
+//     job.SetExporterIndex(EW_Orchestrator::pictures);
+//     job.StartExport(); // It goes on in the program's loop for as long as IsStarted.
 #pragma once
 
 #include <array>
+#include <memory>
 
-#include "albumist/export/exporter.h"
+#include "albumist/export/folder.h"
+#include "albumist/export/progress_client.h"
 
-class EW_Orchestrator : public EW_ExporterProgressClient {
+class AB_AlbumDoc;
+class EW_Exporter;
+
+class EW_ProgressView {
 public:
-    enum FolderState { usable, unwritable, is_file, bad_name, unnamed };
+    virtual void RefreshProgress() = 0;
+
+protected:
+    ~EW_ProgressView() = default;
+};
+
+class EW_Orchestrator : private EW_ExporterProgressClient {
+public:
+    enum Kind { web_album, web_pages, pictures, kind_count };
 
     explicit EW_Orchestrator(AB_AlbumDoc& document);
+    ~EW_Orchestrator() override;
 
-    static FolderState ValidateFolder(const std::string& path); // Leaves nothing behind.
-    bool CheckExistingExport(const std::string& path) const;
-    bool ConfirmOverwrite(); // Asks, once, when the folder holds an export.
-    bool StartExport();
+    // ---- What the person chooses
+    Kind GetExporterIndex() const { return kind_; }
+    void SetExporterIndex(Kind kind) { kind_ = kind; }
+    const std::string& GetFolder() const { return folder_; }
+    void SetFolder(std::string folder) { folder_ = std::move(folder); }
+    int GetLevel() const { return level_; } // Of quality: 0, 1 or 2.
+    void SetLevel(int level) { level_ = level; }
+    bool IsOverwriteConfirmed() const { return overwrite_confirmed_; }
+    void ConfirmOverwrite() { overwrite_confirmed_ = true; }
+
+    // ---- The folder
+    static bool GetSavedExportFolder(std::string& folder); // That of the last export.
+    EW_FolderState ValidateCurrentFolder() const { return ValidateFolder(folder_); }
+    bool
+    CheckExistingExport(const std::string& folder) const; // Whether it is usable and holds one.
+
+    // ---- The job
+    bool StartExport(); // When it cannot, it has said why.
     void Cancel();
     bool IsStarted() const { return started_; }
 
-    // What the person has chosen.
-    size_t exporter_index = 0; // Web album, web pages, pictures.
-    std::string folder;
-    int level = 1;
-    bool overwrite_confirmed = false;
-
-    // What the person is shown.
-    std::function<void()> refresh = [] {};
-    int percent = 0;
-    std::string status_text;
-    std::vector<std::string> info_lines;
+    // ---- What the person is shown
+    void SetProgressView(EW_ProgressView* view) { view_ = view; }
+    int GetPercent() const { return percent_; }
+    const std::string& GetStatusText() const { return status_text_; }
+    const std::vector<std::string>& GetInfoLines() const { return info_lines_; }
 
 private:
-    void OnProgress(const std::vector<std::string>& lines) override { info_lines = lines; }
-    void OnStatus(int done, const char* text) override;
-    void OnFinished(const std::optional<std::string>& error) override;
+    void ProposeFolder();
     void MakeUniqueFolder();
-    void CleanUp(unsigned info);
+    void RemovePreviousExports();
+    bool StartExporter();
+    void Succeed();
+    void GiveUp(unsigned info_line);
+    void ShowEnd(int percent);
+
+    void OnProgress(const std::vector<std::string>& lines) override { info_lines_ = lines; }
+    void OnStatus(int percent, const char* text) override;
+    void OnFinished(const std::optional<std::string>& error_text) override;
 
     AB_AlbumDoc& document_;
-    std::array<std::unique_ptr<EW_Exporter>, 3> exporters_;
+    EW_ProgressView* view_ = nullptr;
+    const std::array<std::unique_ptr<EW_Exporter>, kind_count> exporters_;
+
+    Kind kind_ = web_album;
+    std::string folder_;
+    int level_ = 1;
+    bool overwrite_confirmed_ = false;
+
+    int percent_ = 0;
+    std::string status_text_;
+    std::vector<std::string> info_lines_;
+
     bool started_ = false;
     bool cancelled_ = false;
-    bool created_folder_ = false;
-    bool touched_folder_ = false; // Until then an earlier export is whole, and stays.
+    bool touched_files_ = false; // Until then an earlier export is whole, and stays.
+    std::vector<std::string> created_folders_;
 };
-
-int EW_Warn(const std::string& text, uint32_t buttons = 0);

@@ -1,0 +1,31 @@
+// The web album: a small web site of frames, with thumbnails, a slide show and every photo on its
+// own. Its steps are the pages, the thumbnails, and one for each photo; then the frame maker writes
+// the web pages around them.
+#pragma once
+
+#include "albumist/export/exporter.h"
+#include "albumist/export/frame_maker.h"
+
+class EW_FrameExporter : public EW_Exporter {
+public:
+    EW_FrameExporter(AB_AlbumDoc& document, EW_ExporterProgressClient& client);
+
+    void Setup(const std::string& folder, int level) override;
+    bool Start() override;
+
+private:
+    void StartIteration();
+    bool NextStep(); // False when none is left.
+    void RenderPhoto();
+    int GetStepCount() const;
+    int GetPhotoNumber() const; // Of this step's photo, from 1; less before the photos begin.
+
+    void OnRenderProgress(int percent, int page) override;
+    void OnRenderDone() override;
+
+    EW_FrameMaker maker_;
+    double page_scale_ = 1; // Pixels to the millimetre.
+    double thumbnail_scale_ = 1;
+    std::vector<ici::Root> photos_; // Of the whole album, page by page.
+    int step_ = 0;                  // How many have been started.
+};

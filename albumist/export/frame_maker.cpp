@@ -1,0 +1,112 @@
+#include "albumist/export/frame_maker.h"
+
+#include "albumist/document/album_doc.h"
+#include "albumist/export/frame_files.h"
+#include "albumist/export/texts.h"
+#include "albumist/export/writing.h"
+#include "albumist/foundation/script_native.h"
+#include "albumist/language/export.h"
+
+namespace {
+
+// Any script can make a memory block, so only that of the maker which is at work is believed.
+EW_FrameMaker* working_maker = nullptr;
+
+struct AtWork {
+    explicit AtWork(EW_FrameMaker& maker) { working_maker = &maker; }
+    ~AtWork() { working_maker = nullptr; }
+};
+
+std::string GenerateToken(ici::Call& call, script::Memory maker, std::string_view name) {
+    if (!working_maker || maker.bytes().data() != static_cast<void*>(working_maker))
+        call.bad_argument(0);
+    try {
+        return working_maker->ExpandToken(name);
+    } catch (const platform::CException&) {
+        throw std::runtime_error("EWFM_generate_token failure");
+    }
+}
+
+constexpr ici::Native export_natives[] = {script::Native<GenerateToken>("EWFM_generate_token")};
+
+} // namespace
+
+void EWFM_RegisterScriptFunctions() {
+    RegisterNatives(export_natives);
+}
+
+// A block without length: scripts can hand it back, but not look into it.
+ici::Value EW_FrameMaker::ToScript() const {
+    return Scripting().make_memory(const_cast<EW_FrameMaker*>(this), 0, 1, nullptr);
+}
+
+void EW_FrameMaker::Setup(const std::string& folder, const std::string& stamp, int level,
+                          double page_scale, const UT_Rect& bounds) {
+    root_ = folder;
+    stamp_ = stamp;
+    level_ = level;
+    page_scale_ = page_scale;
+    bounds_ = bounds;
+    page_count_ = document_.GetNumPrintablePages();
+    page_number_ = 0;
+    photo_number_ = 1;
+}
+
+std::vector<EW_FilePattern> EW_FrameMaker::BuildFileLists() {
+    using namespace frame_files;
+    std::vector<EW_FilePattern> files = {{"", EW_page_file_pattern}};
+    for (const char* name : {main_page, spacer, arrows, thumbnails, topbar})
+        files.push_back({"", EW_PatternOfName(name)});
+    for (const Artwork& picture : artwork)
+        files.push_back({EW_artwork_folder, EW_PatternOfName(picture.file)});
+    return files;
+}
+
+bool EW_FrameMaker::GenerateNext() {
+    const AtWork at_work(*this);
+    try {
+        if (page_number_ == 0)
+            WriteFrameset();
+        else if (page_number_ <= page_count_)
+            WriteAlbumPage();
+        else
+            WriteFrames();
+    } catch (const platform::CException&) {
+        throw AB_Exception(EW_Text(IDS_EXPORT_NO_WEB_PAGES));
+    }
+    return page_number_++ <= page_count_;
+}
+
+std::string EW_FrameMaker::GetMainPagePath() const {
+    return root_ + frame_files::main_page;
+}
+
+void EW_FrameMaker::WriteArtwork() const {
+    try {
+        for (const frame_files::Artwork& picture : frame_files::artwork)
+            EW_WritePicture(root_ + EW_artwork_folder + picture.file, picture.resource);
+    } catch (const AB_Exception& exception) {
+        EW_Warn(exception.GetErrorMessage());
+        throw;
+    }
+}
+
+void EW_FrameMaker::WriteFrameset() {
+    WriteArtwork();
+    script::call("alb_ewfm_write_common_file", "ici/ewfm_spacer_html", root_ + frame_files::spacer);
+    script::call("alb_ewfm_generate_main_page", *this, GetMainPagePath());
+}
+
+void EW_FrameMaker::WriteAlbumPage() {
+    constexpr const char* level_names[] = {"ewfm_low_res_export", "ewfm_med_res_export",
+                                           "ewfm_high_res_export"};
+    page_ = ICI_Hold(document_.GetPages()->at(static_cast<size_t>(page_number_ - 1)));
+    script::call("alb_ewfm_gen_page", *this, level_names[level_],
+                 root_ + EW_PageFile(page_number_));
+}
+
+void EW_FrameMaker::WriteFrames() {
+    script::call("alb_ewfm_generate_arrows_page", *this, root_ + frame_files::arrows);
+    script::call("alb_ewfm_generate_thumbnail_page", *this, root_ + frame_files::thumbnails);
+    script::call("alb_ewfm_generate_topbar_page", *this, root_ + frame_files::topbar);
+}

@@ -1,0 +1,183 @@
+#include "albumist/export/export_test.h"
+#include "albumist/foundation/preferences.h"
+#include "platform/testing/full_disk.h"
+
+namespace {
+
+using namespace testing;
+namespace fs = std::filesystem;
+
+TEST_F(ExportTest, JudgesFoldersAndLeavesNothingBehind) {
+    using enum EW_FolderState;
+    Put(home / "box" / "file");
+    fs::create_directory(home / "box" / "locked");
+    fs::permissions(home / "box" / "locked", fs::perms::owner_write, fs::perm_options::remove);
+    const std::string box = Inside(home / "box");
+    const std::pair<std::string, EW_FolderState> cases[] = {
+        {"", unnamed},
+        {"C:\\a#b", bad_name},
+        {"a\\b", unwritable},
+        {box + "\\file", is_file},
+        {box + "\\file\\below", unwritable},
+        {box + "\\locked", unwritable},
+        {box + "\\new\\why?", unwritable},
+        {"C:\\proc\\new", unwritable},
+        {box + "\\", usable},
+        {box + "\\new\\newer", usable},
+    };
+    for (const auto& [path, state] : cases)
+        EXPECT_EQ(ValidateFolder(path), state) << path;
+    EXPECT_EQ(std::distance(fs::recursive_directory_iterator(home / "box"), {}), 2);
+    EXPECT_EQ(GetNearestExistingFolder(box + "\\new\\newer"), box);
+}
+
+TEST_F(ExportTest, ProposesAFolderBesideTheLastThatHoldsNoExport) {
+    const auto proposal = [&] { return EW_Orchestrator(document).GetFolder(); };
+    document.SetTitle("Trip.album");
+    EXPECT_THAT(proposal(), EndsWith("\\Albumist\\Trip_export"));
+
+    Export(pictures);
+    const Path trips = folder.parent_path();
+    Put(trips / "Trip_export" / "domain.html");
+    EXPECT_EQ(proposal(), Inside(trips / "Trip_export"));
+    Put(trips / "Trip_export" / "main.html");
+    Put(trips / "Trip_export_1" / "page_1_11000_export.jpg");
+    EXPECT_EQ(proposal(), Inside(trips / "Trip_export_2"));
+    EXPECT_EQ(EW_NextFolderName("C:\\Set_7"), "C:\\Set_8");
+    EXPECT_EQ(EW_NextFolderName("C:\\Set_7\\best"), "C:\\Set_7\\best_1");
+
+    document.SetTitle("Tom & Ann?.album");
+    EXPECT_EQ(proposal(), Inside(trips / "Tom _ Ann__export"));
+}
+
+TEST_F(ExportTest, EachKindReplacesTheOneBeforeAndSparesThePersonsFiles) {
+    AddPhotos({"a.jpg"});
+    const Texts mine = {
+        "Photos/mine.jpg", "artwork/logo.gif", "domain.html", "first_link_gif",
+        "main.html.old",   "page_one.html",    "pages.html",  "pages/page_best_export.jpg"};
+    for (const std::string& name : mine)
+        Put(folder / name);
+    EXPECT_FALSE(job.CheckExistingExport(job.GetFolder()));
+
+    Export(web_album);
+    EXPECT_THAT(Files(), Contains("photos/photo_1_a_S_export.jpg"));
+    Export(web_pages);
+    EXPECT_THAT(Files(), Not(Contains("main.html")));
+    Export(pictures);
+    Texts expected = mine;
+    for (int page = 1; page <= document.GetNumPrintablePages(); page++)
+        expected.push_back("page_" + std::to_string(page) + "_S_export.jpg");
+    EXPECT_THAT(Files(), UnorderedElementsAreArray(expected));
+
+    ASSERT_EQ(host.opened.size(), 3u);
+    EXPECT_THAT(host.opened[0].target, EndsWith("north\\main.html"));
+    EXPECT_THAT(host.opened[1].target, EndsWith("north\\page_1.html"));
+    EXPECT_THAT(host.opened[2].target, ContainsRegex(R"(north\\?$)"));
+}
+
+TEST_F(ExportTest, ProgressOnlyRisesAndCancelLeavesNothing) {
+    struct Watcher : EW_ProgressView {
+        std::function<void()> look;
+        void RefreshProgress() override { look(); }
+    } watcher;
+    std::vector<int> percents;
+    std::set<std::string> texts;
+    watcher.look = [&] {
+        if (!job.IsStarted())
+            return;
+        percents.push_back(job.GetPercent());
+        texts.insert(job.GetStatusText());
+        if (job.GetStatusText() == "Exporting photo 2...")
+            job.Cancel();
+    };
+    job.SetProgressView(&watcher);
+    AddPhotos({"a.jpg", "b.jpg", "c.jpg"});
+    Export(web_album);
+
+    EXPECT_TRUE(std::ranges::is_sorted(percents));
+    EXPECT_THAT(percents.back(), AllOf(Ge(60), Le(80))); // In the fourth of five steps.
+    EXPECT_THAT(texts,
+                IsSupersetOf({"Exporting page 2...", "Making the small picture of page 1..."}));
+    EXPECT_THAT(job.GetInfoLines(), ElementsAre(EW_Text(IDS_EXPORT_CANCELLED)));
+    EXPECT_FALSE(fs::exists(folder.parent_path()));
+    EXPECT_THAT(host.opened, IsEmpty());
+}
+
+TEST_F(ExportTest, AMissingPhotoIsAskedAboutWhileTheEarlierExportIsWhole) {
+    AddPhotos({"a.jpg", "b.jpg"});
+    Export(web_album);
+    const Texts earlier = Files();
+    fs::remove(home / "a.jpg");
+
+    host.message_box_answers = {platform::IDNO};
+    EXPECT_FALSE(job.StartExport());
+    EXPECT_THAT(Messages(), ElementsAre(HasSubstr("a.jpg")));
+    EXPECT_EQ(Files(), earlier);
+
+    host.message_box_answers = {platform::IDYES};
+    Export(web_album);
+    EXPECT_EQ(Files(), earlier);
+    EXPECT_EQ(host.opened.size(), 2u);
+}
+
+class FailingExport : public ExportTest {
+protected:
+    void ExpectFailure(const std::vector<Matcher<std::string>>& messages) {
+        EXPECT_THAT(Messages(), ElementsAreArray(messages));
+        host.message_boxes.clear();
+        EXPECT_THAT(job.GetInfoLines(), ElementsAre(EW_Text(IDS_EXPORT_FAILED)));
+        EXPECT_THAT(host.opened, IsEmpty());
+        std::string saved;
+        EXPECT_FALSE(job.GetSavedExportFolder(saved));
+    }
+};
+
+TEST_F(FailingExport, AFullDiskIsReportedAndWhatWasWrittenGoes) {
+    AddPhotos({"a.jpg"});
+    for (const auto kind : {web_album, web_pages, pictures}) {
+        host.message_box_answers = {platform::IDOK};
+        {
+            const platform::FullDisk disk(1000);
+            Export(kind);
+        }
+        ExpectFailure({HasSubstr("The disk may be full")});
+        EXPECT_FALSE(fs::exists(folder));
+    }
+}
+
+TEST_F(FailingExport, SoIsADiskThatFillsAfterThePictures) {
+    const auto no_pages = HasSubstr(EW_Text(IDS_EXPORT_NO_WEB_PAGES));
+    const std::tuple<EW_Orchestrator::Kind, const char*, std::vector<Matcher<std::string>>>
+        cases[] = {
+            {web_pages, "page_1.html", {HasSubstr("north/page_1.html")}},
+            {web_album, "spacer.html", {no_pages}},
+            {web_album, "topbar.html", {no_pages}},
+            {web_album, "artwork/last_arrow.gif", {HasSubstr("last_arrow.gif"), no_pages}},
+        };
+    for (const auto& [kind, file, messages] : cases) {
+        SCOPED_TRACE(file);
+        job.SetExporterIndex(kind);
+        ASSERT_TRUE(job.StartExport());
+        fs::create_symlink("/dev/full", folder / file);
+        host.message_box_answers.assign(messages.size(), platform::IDOK);
+        AwaitEnd();
+        ExpectFailure(messages);
+        fs::remove_all(folder);
+    }
+}
+
+TEST_F(FailingExport, DoesNotStartWhereItsFoldersCannotBeMade) {
+    const std::string cannot_start = EW_Text(IDS_EXPORT_CANNOT_START);
+    Put(folder / "pages");
+    host.message_box_answers = {platform::IDOK, platform::IDOK};
+    EXPECT_FALSE(job.StartExport());
+    ExpectFailure({HasSubstr("trips/north"), cannot_start});
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1);
+
+    job.SetFolder("C:\\proc\\new");
+    host.message_box_answers = {platform::IDOK};
+    EXPECT_FALSE(job.StartExport());
+    ExpectFailure({cannot_start});
+}
+
+} // namespace

@@ -1,0 +1,26 @@
+#include "albumist/export/single_exporter.h"
+
+#include "albumist/export/texts.h"
+#include "albumist/language/export.h"
+
+bool EW_SingleExporter::Start() {
+    if (!EW_Exporter::Start() || !CreateSubfolders())
+        return false;
+    RenderAlbum(GetResolution(), [this](int page) { return GetPageFile(page); });
+    return true;
+}
+
+double EW_SingleExporter::GetResolution() const {
+    constexpr double resolutions[level_count] = {1.4173, 2.8346, 7.0866}; // 36, 72 and 180 dpi.
+    return resolutions[level_];
+}
+
+void EW_SingleExporter::OnRenderProgress(int percent, int page) {
+    const int overall = ((page - 1) * 100 + percent) / page_count_;
+    client_.OnStatus(overall, EW_Text(IDS_EXPORT_PAGE_STATUS, page).c_str());
+}
+
+void EW_SingleExporter::OnRenderDone() {
+    result_path_ = Finalise();
+    Finish({});
+}

@@ -1,0 +1,202 @@
+#include "albumist/export/wizard/pages.h"
+
+#include "albumist/export/texts.h"
+#include "albumist/language/export.h"
+#include "albumist/skins/pictures.h"
+#include "albumist/toolkit/choose_folder.h"
+#include "platform/base/path.h"
+#include "platform/controls/button.h"
+#include "platform/controls/combo_box.h"
+#include "platform/controls/edit.h"
+#include "platform/controls/progress_bar.h"
+
+using namespace platform;
+
+namespace {
+
+struct KindOfExport {
+    unsigned button;
+    unsigned description;
+    int picture;
+    int progress_picture;
+};
+constexpr KindOfExport kinds_of_export[EW_Orchestrator::kind_count] = {
+    {IDC_EXPORT_WEB_ALBUM, IDS_EXPORT_ABOUT_WEB_ALBUM, IDB_EXPORT_WEB_ALBUM,
+     IDB_EXPORT_WEB_ALBUM_PROGRESS},
+    {IDC_EXPORT_WEB_PAGES, IDS_EXPORT_ABOUT_WEB_PAGES, IDB_EXPORT_WEB_PAGES,
+     IDB_EXPORT_WEB_PAGES_PROGRESS},
+    {IDC_EXPORT_PICTURES, IDS_EXPORT_ABOUT_PICTURES, IDB_EXPORT_PICTURES,
+     IDB_EXPORT_PICTURES_PROGRESS},
+};
+
+unsigned ComplaintAbout(EW_FolderState state) {
+    switch (state) {
+    case EW_FolderState::unwritable:
+        return IDS_EXPORT_BAD_FOLDER;
+    case EW_FolderState::is_file:
+        return IDS_EXPORT_IS_FILE;
+    case EW_FolderState::bad_name:
+        return IDS_EXPORT_BAD_NAME;
+    case EW_FolderState::unnamed:
+        return IDS_EXPORT_NO_FOLDER;
+    default:
+        return IDS_EXPORT_CANNOT_START;
+    }
+}
+
+} // namespace
+
+// ---- The kind
+
+EW_Choose::EW_Choose(EW_Orchestrator& job)
+    : EW_WizardPage(IDD_EXPORT_KIND, IDC_EXPORT_HEADING, job) {}
+
+template <EW_Orchestrator::Kind kind>
+void EW_Choose::OnKind() {
+    job_.SetExporterIndex(kind);
+    ShowKind();
+}
+
+const MessageMap& EW_Choose::GetMessageMap() const {
+    using enum EW_Orchestrator::Kind;
+    static constexpr MessageEntry entries[] = {
+        platform::OnCommand<&EW_Choose::OnKind<web_album>>(IDC_EXPORT_WEB_ALBUM),
+        platform::OnCommand<&EW_Choose::OnKind<web_pages>>(IDC_EXPORT_WEB_PAGES),
+        platform::OnCommand<&EW_Choose::OnKind<pictures>>(IDC_EXPORT_PICTURES),
+    };
+    static const MessageMap map = {entries, &EW_WizardPage::GetMessageMap()};
+    return map;
+}
+
+void EW_Choose::Refresh() {
+    ShowKind();
+    GiveFocusTo(kinds_of_export[job_.GetExporterIndex()].button);
+}
+
+void EW_Choose::ShowKind() {
+    const KindOfExport& chosen = kinds_of_export[job_.GetExporterIndex()];
+    for (const KindOfExport& kind : kinds_of_export)
+        Tell(kind.button, BM_SETCHECK, &kind == &chosen);
+    ShowText(IDC_EXPORT_DESCRIPTION, EW_Text(chosen.description));
+    ShowPicture(chosen.picture);
+}
+
+// ---- The folder
+
+EW_Path::EW_Path(EW_Orchestrator& job)
+    : EW_WizardPage(IDD_EXPORT_FOLDER, IDC_EXPORT_HEADING, job) {}
+
+const MessageMap& EW_Path::GetMessageMap() const {
+    static constexpr MessageEntry entries[] = {
+        OnControl<&EW_Path::OnFolderTyped>(EN_CHANGE, IDC_EXPORT_FOLDER),
+        platform::OnCommand<&EW_Path::OnBrowse>(IDC_EXPORT_BROWSE),
+    };
+    static const MessageMap map = {entries, &EW_WizardPage::GetMessageMap()};
+    return map;
+}
+
+void EW_Path::Refresh() {
+    ShowText(IDC_EXPORT_FOLDER, DisplayPath(job_.GetFolder()));
+    Tell(IDC_EXPORT_FOLDER, EM_SETSEL, 0, -1);
+    Tell(IDC_EXPORT_FOLDER, EM_SCROLLCARET);
+    GiveFocusTo(IDC_EXPORT_FOLDER);
+    ShowPicture(IDB_EXPORT_FOLDER);
+}
+
+void EW_Path::OnFolderTyped() {
+    job_.SetFolder(ProgramPath(GetDlgItemText(window(), IDC_EXPORT_FOLDER)));
+}
+
+void EW_Path::OnBrowse() {
+    std::string folder = GetNearestExistingFolder(job_.GetFolder());
+    if (folder.empty())
+        job_.GetSavedExportFolder(folder);
+    if (AB_ChooseFolder(folder, EW_Text(IDS_EXPORT_CHOOSE_FOLDER), *wizard()).DoModal() == IDOK) {
+        job_.SetFolder(folder);
+        Refresh();
+    }
+}
+
+bool EW_Path::CanLeave() {
+    const EW_FolderState state = job_.ValidateCurrentFolder();
+    if (state != EW_FolderState::usable) {
+        EW_Warn(EW_Text(ComplaintAbout(state)));
+        GiveFocusTo(IDC_EXPORT_FOLDER);
+        return false;
+    }
+    if (job_.CheckExistingExport(job_.GetFolder())) {
+        if (!EW_Confirm(EW_Text(IDS_EXPORT_REPLACE)))
+            return false;
+        job_.ConfirmOverwrite();
+    }
+    return true;
+}
+
+// ---- The quality
+
+EW_Resolution::EW_Resolution(EW_Orchestrator& job)
+    : EW_WizardPage(IDD_EXPORT_QUALITY, IDC_EXPORT_HEADING, job) {}
+
+const MessageMap& EW_Resolution::GetMessageMap() const {
+    static constexpr MessageEntry entries[] = {
+        OnControl<&EW_Resolution::OnLevelChosen>(CBN_SELCHANGE, IDC_EXPORT_QUALITY),
+    };
+    static const MessageMap map = {entries, &EW_WizardPage::GetMessageMap()};
+    return map;
+}
+
+bool EW_Resolution::OnInitDialog() {
+    for (const unsigned level : {IDS_EXPORT_LOW, IDS_EXPORT_MEDIUM, IDS_EXPORT_HIGH})
+        Tell(IDC_EXPORT_QUALITY, CB_ADDSTRING, 0, AsLParam(EW_Text(level).c_str()));
+    return EW_WizardPage::OnInitDialog();
+}
+
+void EW_Resolution::Refresh() {
+    Tell(IDC_EXPORT_QUALITY, CB_SETCURSEL, static_cast<WParam>(job_.GetLevel()));
+    GiveFocusTo(IDC_EXPORT_QUALITY);
+    ShowPicture(IDB_EXPORT_QUALITY);
+}
+
+void EW_Resolution::OnLevelChosen() {
+    job_.SetLevel(static_cast<int>(Tell(IDC_EXPORT_QUALITY, CB_GETCURSEL)));
+}
+
+// Who comes back from a finished export would replace that one.
+bool EW_Resolution::CanLeave() {
+    return job_.IsOverwriteConfirmed() || !job_.CheckExistingExport(job_.GetFolder()) ||
+           EW_Confirm(EW_Text(IDS_EXPORT_REPLACE));
+}
+
+// ---- The progress
+
+EW_Progress::EW_Progress(EW_Orchestrator& job)
+    : EW_WizardPage(IDD_EXPORT_PROGRESS, IDC_EXPORT_FIRST_LINE, job) {}
+
+std::string EW_Progress::GetNextButtonText() {
+    return EW_Text(IDS_EXPORT_START);
+}
+
+void EW_Progress::Refresh() {
+    std::vector<std::string> lines = job_.GetInfoLines();
+    lines.resize(3, " ");
+    ShowText(IDC_EXPORT_FIRST_LINE, lines[0]);
+    ShowFolder(lines[1]);
+    ShowText(IDC_EXPORT_THIRD_LINE, lines[2]);
+
+    const bool is_preparing = job_.IsStarted() && job_.GetStatusText().empty();
+    ShowText(IDC_EXPORT_STATUS,
+             is_preparing ? EW_Text(IDS_EXPORT_PREPARING) : job_.GetStatusText());
+    Tell(IDC_EXPORT_BAR, PBM_SETPOS, static_cast<WParam>(job_.GetPercent()));
+    ShowPicture(kinds_of_export[job_.GetExporterIndex()].progress_picture);
+}
+
+// The end of a long path says more than its start. An empty field would look like a question.
+void EW_Progress::ShowFolder(const std::string& folder) {
+    if (GetDlgItemText(window(), IDC_EXPORT_SECOND_LINE) == folder)
+        return;
+    SetDlgItemText(window(), IDC_EXPORT_SECOND_LINE, folder);
+    Tell(IDC_EXPORT_SECOND_LINE, EM_SETSEL, folder.size(), static_cast<LParam>(folder.size()));
+    Tell(IDC_EXPORT_SECOND_LINE, EM_SCROLLCARET);
+    platform::ShowWindow(GetDlgItem(window(), IDC_EXPORT_SECOND_LINE),
+                         folder == " " ? SW_HIDE : SW_SHOWNA);
+}

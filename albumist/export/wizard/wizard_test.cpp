@@ -1,0 +1,140 @@
+#include <filesystem>
+
+#include "albumist/export/texts.h"
+#include "albumist/language/commands.h"
+#include "albumist/language/export.h"
+#include "albumist/language/toolkit.h"
+#include "albumist/shell/testing/program_fixture.h"
+#include "platform/base/path.h"
+#include "platform/controls/button.h"
+#include "platform/controls/combo_box.h"
+
+namespace {
+
+using namespace platform;
+using namespace testing;
+
+class ExportWizard : public ProgramTest {
+protected:
+    ExportWizard() {
+        Start();
+        AddPhotos(2);
+    }
+
+    // Everything happens in the open wizard, and must close it.
+    void InWizard(std::function<void()> steps) {
+        host.Then([this, steps] {
+            wizard = GetActiveWindow();
+            steps();
+        });
+        Command(ID_EXPORT);
+    }
+
+    WindowHandle Control(unsigned id) const {
+        for (const WindowHandle page : GetChildren(wizard))
+            if (IsWindowVisible(page) && GetDlgItem(page, id))
+                return GetDlgItem(page, id);
+        return GetDlgItem(wizard, id);
+    }
+    std::string Text(unsigned id) const { return GetWindowText(Control(id)); }
+    bool Enabled(unsigned id) const { return IsWindowEnabled(Control(id)); }
+    void Press(unsigned id) { SendMessage(Control(id), BM_CLICK); }
+    void Go(unsigned id) {
+        host.RunUntilIdle();
+        Press(id);
+        host.RunUntilIdle();
+    }
+    void AwaitEnd() {
+        while (!Enabled(IDC_WIZARD_NEXT))
+            host.RunUntilIdle();
+    }
+    void GoToQuality() {
+        Go(IDC_WIZARD_NEXT);
+        host.Type(folder);
+        Go(IDC_WIZARD_NEXT);
+    }
+
+    WindowHandle wizard = 0;
+    const std::string folder = SystemPath(folders.home() + "trip");
+};
+
+TEST_F(ExportWizard, BackForgetsNothing) {
+    InWizard([&] {
+        Go(IDC_EXPORT_PICTURES);
+        Go(IDC_WIZARD_NEXT);
+        host.Type(folder); // It has the focus, and its text is selected.
+        Go(IDC_WIZARD_BACK);
+        EXPECT_TRUE(SendMessage(Control(IDC_EXPORT_PICTURES), BM_GETCHECK));
+        EXPECT_EQ(Text(IDC_EXPORT_DESCRIPTION), EW_Text(IDS_EXPORT_ABOUT_PICTURES));
+        Go(IDC_WIZARD_NEXT);
+        EXPECT_EQ(Text(IDC_EXPORT_FOLDER), folder);
+        Go(IDC_WIZARD_NEXT);
+        host.Key(VK_DOWN);
+        Go(IDC_WIZARD_BACK);
+        Go(IDC_WIZARD_NEXT);
+        EXPECT_EQ(SendMessage(Control(IDC_EXPORT_QUALITY), CB_GETCURSEL), 2);
+        EXPECT_EQ(Text(IDC_WIZARD_NEXT), "Export");
+        Press(IDC_WIZARD_CANCEL);
+    });
+    EXPECT_FALSE(std::filesystem::exists(folder));
+}
+
+TEST_F(ExportWizard, ABadFolderKeepsItsPage) {
+    const std::pair<std::string, unsigned> cases[] = {
+        {"", IDS_EXPORT_NO_FOLDER},
+        {"trip", IDS_EXPORT_BAD_FOLDER},
+        {folder + "#2", IDS_EXPORT_BAD_NAME},
+        {DisplayPath(SamplePhoto(0)), IDS_EXPORT_IS_FILE},
+    };
+    InWizard([&] {
+        Go(IDC_WIZARD_NEXT);
+        for (const auto& [typed, complaint] : cases) {
+            SetWindowText(Control(IDC_EXPORT_FOLDER), typed);
+            host.message_box_answers = {IDOK};
+            Go(IDC_WIZARD_NEXT);
+            EXPECT_EQ(Messages().back(), EW_Text(complaint));
+            EXPECT_TRUE(Control(IDC_EXPORT_FOLDER));
+        }
+        Press(IDC_WIZARD_CANCEL);
+    });
+}
+
+TEST_F(ExportWizard, AsksOnceBeforeItReplacesAnExport) {
+    InWizard([&] {
+        GoToQuality();
+        Press(IDC_WIZARD_NEXT);
+        AwaitEnd();
+        EXPECT_EQ(Text(IDC_EXPORT_SECOND_LINE), folder + "/");
+        EXPECT_FALSE(Enabled(IDC_WIZARD_CANCEL));
+
+        Go(IDC_WIZARD_BACK);
+        host.message_box_answers = {IDNO, IDNO, IDYES};
+        Go(IDC_WIZARD_NEXT);
+        Go(IDC_WIZARD_BACK);
+        Go(IDC_WIZARD_NEXT);
+        EXPECT_TRUE(Control(IDC_EXPORT_FOLDER));
+        Go(IDC_WIZARD_NEXT);
+        Press(IDC_WIZARD_NEXT);
+        AwaitEnd();
+        EXPECT_EQ(Text(IDC_WIZARD_NEXT), "Finish");
+        Press(IDC_WIZARD_NEXT);
+    });
+    EXPECT_THAT(Messages(), AllOf(SizeIs(3), Each(EW_Text(IDS_EXPORT_REPLACE))));
+    EXPECT_THAT(host.opened, SizeIs(2));
+}
+
+TEST_F(ExportWizard, CancelEndsTheExportAndNotTheWizard) {
+    InWizard([&] {
+        GoToQuality();
+        Press(IDC_WIZARD_NEXT);
+        EXPECT_FALSE(Enabled(IDC_WIZARD_BACK) || Enabled(IDC_WIZARD_NEXT));
+        EXPECT_EQ(Text(IDC_EXPORT_STATUS), EW_Text(IDS_EXPORT_PREPARING));
+        Press(IDC_WIZARD_CANCEL);
+        AwaitEnd();
+        EXPECT_EQ(Text(IDC_EXPORT_FIRST_LINE), EW_Text(IDS_EXPORT_CANCELLED));
+        Press(IDC_WIZARD_NEXT);
+    });
+    EXPECT_FALSE(std::filesystem::exists(folder));
+}
+
+} // namespace

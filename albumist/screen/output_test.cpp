@@ -2,13 +2,11 @@
 
 #include "albumist/screen/direct_draw.h"
 #include "albumist/screen/recording_backend_test.h"
-#include "platform/windows/memory_host.h"
+#include "platform/testing/window_test.h"
 #include "platform/windows/painting.h"
 #include "platform/windows/window.h"
 
 namespace {
-
-using platform::MemoryHost;
 
 // A display with 256 colours, as a caller's paint context may have it.
 struct PaletteContext : platform::DeviceContext {
@@ -20,11 +18,10 @@ struct PaletteContext : platform::DeviceContext {
     }
 };
 
-class Output : public testing::Test {
+class Output : public platform::WindowTest {
 protected:
     void SetUp() override {
         Recorded() = {};
-        host = &MemoryHost::Install();
         if (!platform::IsClassRegistered("plain"))
             platform::RegisterClass({.name = "plain"});
         window = platform::CreateWindow({.class_name = "plain",
@@ -34,7 +31,7 @@ protected:
                                          .width = 120,
                                          .height = 80});
         ASSERT_TRUE(window);
-        host->RunUntilIdle();
+        host.RunUntilIdle();
     }
     void TearDown() override {
         if (context)
@@ -64,9 +61,8 @@ protected:
         format = frame.format;
         return flags | more;
     }
-    uint32_t Shown(int x, int y) { return host->Pixel(window, {x, y}) & 0xFFFFFF; }
+    uint32_t Shown(int x, int y) { return host.Pixel(window, {x, y}) & 0xFFFFFF; }
 
-    MemoryHost* host = nullptr;
     vwd_window window = 0;
     vwd_context* context = nullptr;
     char error[vwd_error_text_size] = {};

@@ -103,6 +103,8 @@ void vwd_surface_offset(vwd_surface& surface, int dx, int dy) {
     } else {
         vwd_command_surface& commands = vwd_as_commands(surface);
         commands.first_row += dy;
+        if (dx == 0)
+            return;
         for (vwd_row_head& head : commands.rows)
             for (vwd_run* run = head.next; run; run = run->next)
                 run->x = static_cast<int16_t>(run->x + dx);

@@ -157,8 +157,12 @@ void AB_AlbumView::ReleaseItems() {
         return;
     const ANIM_Lock lock(*this);
     CancelDrag();
-    animations_->SetRoot(nullptr);
     selection_changed_ = !std::exchange(selection_, {}).empty();
+    DetachScene();
+}
+
+void AB_AlbumView::DetachScene() {
+    animations_->SetRoot(nullptr);
     clicked_ = nullptr;
     outline_.reset();
     page_manager_.reset();
@@ -212,8 +216,6 @@ void AB_AlbumView::PlacePages(bool keep_share) {
         arranger_->Arrange(sizes, client, BindingOf(document().settings()));
     for (size_t i = 0; i < pages.size(); ++i)
         pages[i]->Place(arrangement.cells[i]);
-    if (drag_interrupted_)
-        CancelDrag();
 
     double position = GetScrollPos(window(), ScrollBar());
     if (keep_share && Along(total_) > 0)
@@ -240,6 +242,12 @@ void AB_AlbumView::UpdateBars() {
 void AB_AlbumView::ShowPages(bool request_pictures) {
     scrolled_ = GetScrollPosition();
     page_manager_->ScrollTo(MakeRect(scrolled_, GetClientRect(window()).size()));
+    {
+        const VQK_ScopedValue reading_the_album(updating_, true);
+        page_manager_->CatchUp();
+    }
+    if (drag_interrupted_)
+        CancelDrag();
     page_manager_->UpdateLayers();
     if (request_pictures)
         page_manager_->RequestPictures();
@@ -267,6 +275,8 @@ bool AB_AlbumView::OnScroll(uint32_t code, int position, bool) {
     ShowPages(false);
     FollowMouse(CursorPoint()); // Another part of the album has come under it.
     page_manager_->RequestPictures();
+    if (update_missed_)
+        OnUpdate(nullptr, 0, nullptr);
     Redraw();
     return true;
 }

@@ -89,6 +89,7 @@ public:
     std::vector<AB_AlbumView*> OtherViews() const;
 
     const AV_Drag& BeginDrag(AV_DragMode mode, AV_SelectableItem& leader);
+    bool IsDragging() const { return !drag_.items.empty(); }
     void InterruptDrag() { drag_interrupted_ = true; } // The album has moved what the mouse holds.
     AV_ControlManager* active_control_manager() const;
     void HideOtherControlManagers(const AV_ControlManager* kept);
@@ -118,6 +119,7 @@ private:
     void OnDestroy();
     void OnSize();
     void BuildScene();
+    void DetachScene();
     void PlacePages(bool keep_share);
     void FollowAlbum();
     void ShowPages(bool request_pictures);

@@ -164,6 +164,8 @@ void AB_AlbumView::TrackContextMenu(unsigned menu_id, Point point) {
 const AV_Drag& AB_AlbumView::BeginDrag(AV_DragMode mode, AV_SelectableItem& leader) {
     AV_Items items = GetSelectedItems();
     std::ranges::stable_partition(items, [&](const auto& item) { return item.get() == &leader; });
+    for (const RC_Ptr<AV_SelectableItem>& item : items)
+        page_manager_->CatchUp(*item->GetPage());
     SetCapture(window());
     if (mode == AV_DragMode::moving)
         StartDragTimer();

@@ -349,7 +349,7 @@ TEST_F(AlbumViewTest, OnlyPagesNearTheWindowHavePictures) {
     EXPECT_EQ(document().GetStatusMessage(), "");
     Command(ID_VIEW_ONE_PAGE);
     EXPECT_TRUE(Photo(2).picture()->proxy());
-    EXPECT_FALSE(Photo(20).picture()->proxy());
+    EXPECT_FALSE(Photo(20).picture());
 
     Click(At(PageInRow(10)));
     EXPECT_EQ(view().GetScrollPosition().y, 9 * GetClientRect(view()).height());
@@ -367,6 +367,29 @@ TEST_F(AlbumViewTest, OnlyPagesNearTheWindowHavePictures) {
     Settle();
     MoveWindow(frame(), {0, 0, 1000, 700});
     EXPECT_TRUE(view().page_manager()->IsPageFullyVisible(Page(11)));
+}
+
+TEST_F(AlbumViewTest, FarPagesCatchUpWhenTheyComeNearAndDoNotGlideForIt) {
+    StartWithPhotos(60);
+    Command(ID_VIEW_ONE_PAGE);
+    const auto place_in_album = [&](const AV_Photo& photo) {
+        const ici::Root info = document().PhotoGetInfo(photo.GetScriptObject());
+        return UT_Matrix::FromScript(ICI_Fetch(info, "frame_usqmx"_key));
+    };
+    for (const int number : {2, 12}) { // One that was seen before, and one that never was.
+        view().ScrollToPage(7);
+        AV_Photo& photo = Photo(number);
+        document().PhotoFixRotation(photo.GetScriptObject(), M_PI / 2);
+        document().Checkpoint();
+        EXPECT_TRUE(Page(number).IsOutdated());
+
+        view().ScrollToPage(number);
+        Settle();
+        EXPECT_TRUE(photo.own_unit_square().ApproxEqual(place_in_album(photo)));
+        EXPECT_TRUE(photo.picture()->proxy());
+        document().RefreshViews();
+        EXPECT_FALSE(view().animations().IsAnimating(photo));
+    }
 }
 
 TEST_F(AlbumViewTest, PerforationsAreDottedLines) {

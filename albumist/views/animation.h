@@ -20,16 +20,14 @@ struct ANIM_ItemBase {
     UT_Matrix start_matrix = {};
     int start_opacity = 255;
 
+    static constexpr ANIM_ItemBase Appear(double scale) {
+        return {.scale = scale, .start_matrix = {1, 0, 0, 1, -60, 5}, .start_opacity = 80};
+    }
+    static constexpr ANIM_ItemBase AppearPage() { return {.start_opacity = 0}; }
+
     // The translation always lies on whole pixels, so that a picture is shifted and not resampled.
     ANIM_Pose Step(uint64_t elapsed) const;
 };
-
-constexpr ANIM_ItemBase ANIM_Appear(double scale) {
-    return {.scale = scale, .start_matrix = {1, 0, 0, 1, -60, 5}, .start_opacity = 80};
-}
-constexpr ANIM_ItemBase ANIM_AppearPage() {
-    return {.start_opacity = 0};
-}
 
 // A unit square on a page, and the corner of that page's cell in the scene.
 struct ANIM_Place {

@@ -75,7 +75,7 @@ void ANIM_Manager::SetRoot(const VWDX_Node* root) {
 void ANIM_Manager::AddPage(AV_Page& page, bool in_view) {
     page_places_[&page] = {page.cell_rect().corner(), page.GetViewScale()};
     if (in_view)
-        Appear(page, ANIM_AppearPage());
+        Appear(page, ANIM_ItemBase::AppearPage());
 }
 
 void ANIM_Manager::PageMoved(AV_Page& page, bool in_view) {
@@ -95,7 +95,7 @@ void ANIM_Manager::PageMoved(AV_Page& page, bool in_view) {
 void ANIM_Manager::AddItem(AV_SelectableItem& item, bool in_view) {
     item_places_[&item] = {item.GetPage(), item.own_unit_square()};
     if (in_view)
-        Appear(item, ANIM_Appear(item.GetViewScale()));
+        Appear(item, ANIM_ItemBase::Appear(item.GetViewScale()));
 }
 
 void ANIM_Manager::ItemMoved(AV_SelectableItem& item, bool in_view) {
@@ -158,13 +158,18 @@ void ANIM_Manager::Appear(AV_SelectableItem& item, const ANIM_ItemBase& motion) 
 
 void ANIM_Manager::StartWhenReady(const AV_SelectableItem& item) {
     const auto animation = FindAnimation(item);
-    if (animation == animations_.end() || animation->start_time)
-        return;
-    animation->start_time = AnimationClock();
-    if (animation->motion.scale != 0)
-        animation->item->SetClipped(false);
-    TakePose(*animation->item, animation->motion.Step(0));
-    wake_.notify_one();
+    if (animation != animations_.end() && animation->StartIfWaiting())
+        wake_.notify_one();
+}
+
+bool ANIM_Manager::ANIM_ItemSelectable::StartIfWaiting() {
+    if (start_time)
+        return false;
+    start_time = AnimationClock();
+    if (motion.scale != 0)
+        item->SetClipped(false);
+    TakePose(*item, motion.Step(0));
+    return true;
 }
 
 // One that interrupts another starts where that has come to, and goes on with its fade.

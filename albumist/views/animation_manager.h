@@ -53,6 +53,8 @@ private:
         AV_SelectableItem* item;
         ANIM_ItemBase motion;
         std::optional<uint64_t> start_time; // None while it waits for its picture.
+
+        bool StartIfWaiting(); // False when it runs already.
     };
     struct ANIM_TItemPos {
         RC_Ptr<AV_Page> page;

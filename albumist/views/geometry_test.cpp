@@ -172,11 +172,11 @@ TEST(Animation, ANewPhotoSlidesAndFadesIn) {
                                                          {750, {0, 0}, 255},
                                                          {uint64_t{1} << 32, {}, 255}};
     for (const auto& [time, offset, opacity] : cases) {
-        const ANIM_Pose pose = ANIM_Appear(2).Step(time);
+        const ANIM_Pose pose = ANIM_ItemBase::Appear(2).Step(time);
         EXPECT_THAT(*pose.drag_transform, IsMatrix(UT_Matrix::Translation(offset.x, offset.y)));
         EXPECT_EQ(pose.opacity, opacity);
     }
-    EXPECT_FALSE(ANIM_AppearPage().Step(100).drag_transform);
+    EXPECT_FALSE(ANIM_ItemBase::AppearPage().Step(100).drag_transform);
 }
 
 TEST(TextPosition, HasSignedHalves) {

@@ -72,7 +72,7 @@ AV_ControlManager::AV_ControlManager(AV_TransformableItem& item) : item_(item) {
     hit_area_ = VWDX_Node::Group(display);
     hit_group_ = VWDX_Node::Group(display, VWD_GROUP_OVER, {faded_group_, hit_area_});
     hit_group_.SetUserData({static_cast<AV_VWDNodeExtra*>(this), nullptr});
-    faded_group_.Show(false);
+    DetachHandles();
 }
 
 void AV_ControlManager::Retire() {
@@ -87,11 +87,20 @@ int AV_ControlManager::Margin() const {
 }
 
 void AV_ControlManager::Update(const AV_HandleFrame& frame) {
-    frame_ = frame;
-    hit_group_.SetTransform(AV_ToRenderer(frame.to_scene));
-    hit_area_.SetHitRect(AV_FadeRect(frame.size, Margin()));
+    SetFrameMatrix(frame.to_scene);
+    Layout(frame.size);
+}
+
+void AV_ControlManager::SetFrameMatrix(const UT_Matrix& to_scene) {
+    frame_.to_scene = to_scene;
+    hit_group_.SetTransform(AV_ToRenderer(to_scene));
+}
+
+void AV_ControlManager::Layout(Size size) {
+    frame_.size = size;
+    hit_area_.SetHitRect(AV_FadeRect(size, Margin()));
     for (size_t i = 0; i < handles_.size(); ++i)
-        handles_[i]->node().MoveTo(AV_HandlePosition(AV_Handle(i), frame.size, sizes_));
+        handles_[i]->node().MoveTo(AV_HandlePosition(AV_Handle(i), size, sizes_));
     ShowHandles();
 }
 
@@ -150,7 +159,10 @@ void AV_ControlManager::FadeTo(int alpha) {
     if (!enabled_ || std::exchange(alpha_, alpha) == alpha)
         return;
     fade_fill_.SetAlpha(alpha);
-    faded_group_.Show(alpha != 0);
+    if (alpha != 0)
+        AttachHandles();
+    else
+        DetachHandles();
 }
 
 // ---- The mouse

@@ -53,6 +53,10 @@ public:
     AV_Highlight QueryHighlight(AV_DragKind) const override { return AV_Highlight::look_below; }
 
 private:
+    void SetFrameMatrix(const UT_Matrix& to_scene);
+    void Layout(platform::Size size);
+    void AttachHandles() { faded_group_.Show(true); }
+    void DetachHandles() { faded_group_.Show(false); } // Then they take no clicks either.
     void Isolate(AV_Handle handle);
     void SwitchMode(bool rotating);
     void ShowHandles();

@@ -64,23 +64,42 @@ void AV_Page::ForEachChild(Action action) {
         action(*item);
 }
 
-void AV_Page::SyncItems(std::vector<RC_Ptr<AV_Photo>> photos, AV_TextArtItems text_art) {
+void AV_Page::SyncPhotos(std::vector<RC_Ptr<AV_Photo>> photos) {
     photos_ = std::move(photos);
+    items_read_ = items_placed_ = false;
+    for (const RC_Ptr<AV_Photo>& photo : photos_)
+        photo->SetPage(this);
+}
+
+void AV_Page::SyncTextArt(AV_TextArtItems text_art) {
     text_art_ = std::move(text_art);
-    ForEachChild([this](AV_TransformableItem& item) { item.SetPage(this); });
-    for (const RC_Ptr<AV_TextArt>& item : text_art_)
+    items_read_ = items_placed_ = false;
+    for (const RC_Ptr<AV_TextArt>& item : text_art_) {
+        item->SetPage(this);
         item->SetOwnerPhoto(nullptr);
+    }
 }
 
 void AV_Page::Place(const AV_Cell& cell) {
     cell_ = cell;
     place_ = AV_PlacePage(size(), cell);
     SetViewMatrix(place_.view_matrix);
-    frame_->Place(cell, place_, document().PageName(GetScriptObject(), IsInRow()));
+    items_placed_ = false;
+}
+
+void AV_Page::CatchUp() {
+    if (!items_read_)
+        ForEachItem([this](AV_SelectableItem& item) {
+            if (&item != this)
+                item.UpdateImage();
+        });
+    items_read_ = true;
+    frame_->Place(cell_, place_, document().PageName(GetScriptObject(), IsInRow()));
     ForEachChild([this](AV_SelectableItem& item) {
         item.SetClipRect(sheet_rect());
         item.SetViewMatrix(place_.view_matrix);
     });
+    items_placed_ = true;
 }
 
 // A page only ever moves; it is neither scaled nor turned.

@@ -29,9 +29,13 @@ public:
     platform::Rect sheet_rect() const { return platform::Move(place_.sheet, cell_.corner); }
 
     // ---- For the page manager
-    void SyncItems(std::vector<RC_Ptr<AV_Photo>> photos, AV_TextArtItems text_art);
-    AV_PageFrame& frame() const { return *frame_; }
+    void SyncPhotos(std::vector<RC_Ptr<AV_Photo>> photos);
+    void SyncTextArt(AV_TextArtItems text_art);
     void Place(const AV_Cell& cell);
+    // Those three leave its frame, and the pictures and places of its items, to CatchUp.
+    bool IsOutdated() const { return !items_placed_; }
+    void CatchUp();
+    AV_PageFrame& frame() const { return *frame_; }
 
     void SetDragTransform(const UT_Matrix& matrix) override;
     void SetClipped(bool clipped) override;
@@ -60,6 +64,8 @@ private:
 
     std::vector<RC_Ptr<AV_Photo>> photos_;
     AV_TextArtItems text_art_;
+    bool items_read_ = false; // From the album, since it last changed.
+    bool items_placed_ = false;
     AV_Cell cell_;
     AV_PagePlace place_;
     std::unique_ptr<AV_PageFrame> frame_;

@@ -46,7 +46,8 @@ std::array<ShadowPiece, 4> ShadowOf(const Rect& sheet) {
 
 } // namespace
 
-AV_PageFrame::AV_PageFrame(const VWDX_Node& picture, bool small) : small_(small) {
+AV_PageFrame::AV_PageFrame(const VWDX_Node& picture, bool small) {
+    InitNameFont(small);
     const VWDX_Display& display = picture.display();
     name_text_ = VWDX_Node(display, vwd_create_text_node(display, 0, nullptr));
     VWDX_Check(display, vwd_set_antialias(display, name_text_, VWD_RENDER_ANTIALIAS));
@@ -114,18 +115,19 @@ void AV_PageFrame::DrawFrame() {
                                       {shadow_alpha, pieces[i].dark, 0, pieces[i].clear});
 }
 
+void AV_PageFrame::InitNameFont(bool small) {
+    const double size = small ? 9 : 10;
+    font_face_ = LoadString(IDS_WINDOW_FONT).value_or("");
+    name_font_.face = font_face_.c_str();
+    name_font_.matrix = {size, 0, 0, -size};
+    name_font_.style = small ? 0 : VWD_FONT_ITALIC;
+}
+
 // It ends at the sheet's right edge and stands on the cell's bottom.
 void AV_PageFrame::SetNameText() {
-    const std::string face = LoadString(IDS_WINDOW_FONT).value_or("");
-    const double size = small_ ? 9 : 10;
-    vwd_font font;
-    font.face = face.c_str();
-    font.matrix = {size, 0, 0, -size};
-    font.style = small_ ? 0 : VWD_FONT_ITALIC;
-
     std::vector<vwd_char> characters;
     for (size_t at = 0; at < name_.size();)
-        characters.push_back({static_cast<int>(NextCharacter(name_, at)), {}, {}, &font});
+        characters.push_back({static_cast<int>(NextCharacter(name_, at)), {}, {}, &name_font_});
     vwd_context* context = name_text_.display();
     const int count = static_cast<int>(characters.size());
     VWDX_Check(context, vwd_layout_chars(context, count, characters.data(), true));

@@ -21,12 +21,14 @@ public:
     void SetPerforationLines(const std::vector<UT_Line>& lines);
 
 private:
+    void InitNameFont(bool small);
     void DrawFrame();
     void SetNameText();
     void MoveNodes();
     void MakePerforationNode(const UT_Line& line);
 
-    const bool small_;
+    std::string font_face_;
+    vwd_font name_font_;
     AV_Cell cell_;
     AV_PagePlace place_;
     UT_Point shift_;

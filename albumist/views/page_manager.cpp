@@ -43,7 +43,11 @@ AV_PageManager::AV_PageManager(AB_AlbumView& view) : view_(view) {
     background_ = AV_MakeFill(display);
     background_.SetColour(view.GetBackgroundColour());
     root_ = VWDX_Node::Group(display, VWD_GROUP_OVER, {scene_, background_});
-    view.GetViewContent().SetChild(0, root_);
+    // The rest of the window then deals with one picture, not with every letter and shadow in here.
+    client_shape_ = VWDX_Node::Rectangle(display);
+    picture_ = VWDX_Node::Group(display, VWD_GROUP_IN, {root_, client_shape_});
+    picture_.Cache();
+    view.GetViewContent().SetChild(0, picture_);
 }
 
 AV_PageManager::~AV_PageManager() {
@@ -95,41 +99,57 @@ std::vector<RC_Ptr<Item>> AV_PageManager::Adopt(const ici::Value& objects, AV_It
         const RC_Ptr<Item> item = dynamic_cast<Item*>(entry->second.item.get());
         if (!item || std::exchange(entry->second.seen, updates_) == updates_)
             continue;
-        item->UpdateImage();
         items.push_back(item);
     }
     return items;
 }
 
 AV_Items AV_PageManager::Update() {
-    AB_AlbumDoc& document = view_.document();
-    const AV_HandleMode photo_handles =
-        document.IsModeLayout() ? AV_HandleMode::all : AV_HandleMode::none;
-    const std::vector<UT_Line> perforations =
-        UT_RectArray::FromScript(document.GetFixedPerforations());
-
     ++updates_;
+    changes_wait_ = true;
     AV_Items added;
-    pages_ = Adopt<AV_Page>(document.GetPages(), added, MakeItem<AV_Page>);
-    for (const RC_Ptr<AV_Page>& page : pages_) {
-        page->frame().SetPerforationLines(perforations);
-        SyncPage(*page, photo_handles, added);
-    }
+    SyncPages(added);
+    UpdatePerforations();
+    SyncPhotos(added);
+    SyncTextArt(added);
     RetireUnseen();
     return added;
 }
 
-void AV_PageManager::SyncPage(AV_Page& page, AV_HandleMode photo_handles, AV_Items& added) {
+void AV_PageManager::SyncPages(AV_Items& added) {
+    pages_ = Adopt<AV_Page>(view_.document().GetPages(), added, MakeItem<AV_Page>);
+    for (const RC_Ptr<AV_Page>& page : pages_)
+        page->UpdateImage(); // Their sizes decide which of them are near.
+}
+
+void AV_PageManager::UpdatePerforations() {
+    const std::vector<UT_Line> lines =
+        UT_RectArray::FromScript(view_.document().GetFixedPerforations());
+    for (const RC_Ptr<AV_Page>& page : pages_)
+        page->frame().SetPerforationLines(lines);
+}
+
+void AV_PageManager::SyncPhotos(AV_Items& added) {
     AB_AlbumDoc& document = view_.document();
-    const ici::Value& object = page.GetScriptObject();
-    std::vector<RC_Ptr<AV_Photo>> photos =
-        Adopt<AV_Photo>(document.PagePhotos(object), added, MakeItem<AV_Photo>);
-    page.SyncItems(std::move(photos),
-                   Adopt<AV_TextArt>(document.PageGetTextAndArt(object), added, AV_TextArt::Make));
-    for (const RC_Ptr<AV_Photo>& photo : page.photos()) {
-        photo->SetHandleMode(photo_handles);
-        photo->SyncAttachedItems(Adopt<AV_TextArt>(
-            document.PhotoGetTextAndArt(photo->GetScriptObject()), added, AV_TextArt::Make));
+    const AV_HandleMode handles =
+        document.IsModeLayout() ? AV_HandleMode::all : AV_HandleMode::none;
+    for (const RC_Ptr<AV_Page>& page : pages_) {
+        page->SyncPhotos(Adopt<AV_Photo>(document.PagePhotos(page->GetScriptObject()), added,
+                                         MakeItem<AV_Photo>));
+        for (const RC_Ptr<AV_Photo>& photo : page->photos())
+            photo->SetHandleMode(handles);
+    }
+}
+
+void AV_PageManager::SyncTextArt(AV_Items& added) {
+    AB_AlbumDoc& document = view_.document();
+    const auto adopt = [&](const ici::Value& objects) {
+        return Adopt<AV_TextArt>(objects, added, AV_TextArt::Make);
+    };
+    for (const RC_Ptr<AV_Page>& page : pages_) {
+        page->SyncTextArt(adopt(document.PageGetTextAndArt(page->GetScriptObject())));
+        for (const RC_Ptr<AV_Photo>& photo : page->photos())
+            photo->SyncAttachedItems(adopt(document.PhotoGetTextAndArt(photo->GetScriptObject())));
     }
 }
 
@@ -146,6 +166,7 @@ void AV_PageManager::RetireUnseen() {
 
 void AV_PageManager::AnimateChanges(const AV_Items& added, bool glide) {
     ANIM_Manager& animations = view_.animations();
+    changes_wait_ = false;
     // A page that moves decides for its photos, so all pages come first.
     for (const RC_Ptr<AV_Page>& page : pages_)
         animations.PageMoved(*page, glide && IsInView(*page));
@@ -153,17 +174,19 @@ void AV_PageManager::AnimateChanges(const AV_Items& added, bool glide) {
         if (auto* page = dynamic_cast<AV_Page*>(item.get()))
             animations.AddPage(*page, IsInView(*page));
     for (const RC_Ptr<AV_Page>& page : pages_)
-        for (const RC_Ptr<AV_Photo>& photo : page->photos())
-            animations.ItemMoved(*photo, glide && IsInView(*page));
+        if (!page->IsOutdated())
+            for (const RC_Ptr<AV_Photo>& photo : page->photos())
+                animations.ItemMoved(*photo, glide && IsInView(*page));
     for (const RC_Ptr<AV_SelectableItem>& item : added)
-        if (dynamic_cast<AV_Photo*>(item.get()))
+        if (dynamic_cast<AV_Photo*>(item.get()) && !item->GetPage()->IsOutdated())
             animations.AddItem(*item, IsInView(*item->GetPage()));
 }
 
 // ---- What is in sight
 
 void AV_PageManager::ScrollTo(const Rect& visible) {
-    visible_ = visible;
+    if (std::exchange(visible_, visible).size() != visible.size())
+        client_shape_.Cover(MakeRect({}, visible.size()));
     scene_.MoveTo(-visible.corner());
 }
 
@@ -174,8 +197,34 @@ int AV_PageManager::DistanceFromView(const AV_Page& page) const {
     return std::max(visible_.left - cell.right, cell.left - visible_.right);
 }
 
+int AV_PageManager::ScreenLength() const {
+    return view_.GetScrollAxis() == VQK_Axis::vertical ? visible_.height() : visible_.width();
+}
+
+void AV_PageManager::CatchUp() {
+    for (const RC_Ptr<AV_Page>& page : pages_) {
+        bool needed = DistanceFromView(*page) <= screens_asked * ScreenLength();
+        if (view_.IsDragging())
+            page->ForEachItem([&](const AV_SelectableItem& item) { needed |= item.IsRaised(); });
+        if (needed)
+            CatchUp(*page);
+    }
+}
+
+void AV_PageManager::CatchUp(AV_Page& page) {
+    if (!page.IsOutdated())
+        return;
+    page.CatchUp();
+    // What has moved while nobody looked does not glide at the next update.
+    if (!changes_wait_)
+        for (const RC_Ptr<AV_Photo>& photo : page.photos())
+            view_.animations().ItemMoved(*photo, false);
+}
+
 bool AV_PageManager::IsShown(AV_Page& page) const {
     bool shown = IsInView(page);
+    if (shown || !view_.IsDragging())
+        return shown;
     page.ForEachItem([&](const AV_SelectableItem& item) {
         if (shown || !item.IsRaised())
             return;
@@ -234,8 +283,7 @@ void AV_PageManager::RequestPictures() {
     }
     std::ranges::stable_sort(by_distance, {}, &std::pair<int, AV_Page*>::first);
 
-    const int screen =
-        view_.GetScrollAxis() == VQK_Axis::vertical ? visible_.height() : visible_.width();
+    const int screen = ScreenLength();
     int64_t bytes = 0;
     bool sharp = true;
     for (const std::pair<int, AV_Page*>& entry : by_distance) {

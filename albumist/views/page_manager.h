@@ -1,8 +1,9 @@
 // Keeps the items of a view in step with the album, and the scene in step with the items.
 //
 // An item lasts as long as its script object is somewhere in the album, so its picture survives
-// every move. Only the pages in sight are part of the scene, and only those near it have pictures:
-// what a frame costs does not depend on the length of the album.
+// every move. Only the pages in sight are part of the scene, and only on those near it do the items
+// follow the album and have pictures: a frame costs the same in an album of any length, and an
+// update little more.
 #pragma once
 
 #include <unordered_map>
@@ -31,6 +32,9 @@ public:
     void ScrollTo(const platform::Rect& visible); // The part of the scene in the client area.
     bool IsInView(const AV_Page& page) const { return DistanceFromView(page) < 0; }
     bool IsPageFullyVisible(const AV_Page& page) const;
+    // The outdated pages that are near, or from which the mouse holds something.
+    void CatchUp();
+    void CatchUp(AV_Page& page);
     void UpdateLayers();
     void RequestPictures();
 
@@ -56,21 +60,28 @@ private:
 
     template <class Item, class Make>
     std::vector<RC_Ptr<Item>> Adopt(const ici::Value& objects, AV_Items& added, Make make);
-    void SyncPage(AV_Page& page, AV_HandleMode photo_handles, AV_Items& added);
+    void SyncPages(AV_Items& added);
+    void UpdatePerforations();
+    void SyncPhotos(AV_Items& added);
+    void SyncTextArt(AV_Items& added);
     void RetireUnseen();
     bool IsShown(AV_Page& page) const; // It is in sight, or something was dragged there from it.
     void CollectNodes(AV_Page& page, LayerNodes& nodes);
     int DistanceFromView(const AV_Page& page) const; // Negative when it is in sight.
+    int ScreenLength() const;
     void ReportDisplayedPhotos();
 
     AB_AlbumView& view_;
     VWDX_Node background_;
     VWDX_Node scene_;
     VWDX_Node root_;
+    VWDX_Node client_shape_;
+    VWDX_Node picture_; // The root, cut to that shape.
     std::array<VWDX_Node, layer_count> layers_;
     platform::Rect visible_;
 
     std::unordered_map<const ici::Object*, Entry> items_;
     uint64_t updates_ = 0;
+    bool changes_wait_ = false; // For AnimateChanges.
     std::vector<RC_Ptr<AV_Page>> pages_;
 };

@@ -140,8 +140,12 @@ void AV_TransformableItem::OnLButtonUp(const AV_Drag& drag, Point point) {
     if (drag.mode == AV_DragMode::moving)
         return AV_SelectableItem::OnLButtonUp(drag, point);
     const RC_Ptr<AV_Page> page = page_;
-    for (AV_TransformableItem* item : ItemsThatTransform(drag))
-        item->EndScaleOrRotate(drag.mode);
+    for (AV_TransformableItem* item : ItemsThatTransform(drag)) {
+        if (drag.mode == AV_DragMode::scaling)
+            item->EndScale();
+        else
+            item->EndRotate();
+    }
     document().SetPageAssisted(page->GetScriptObject(), false);
 }
 

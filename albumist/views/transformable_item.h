@@ -45,6 +45,8 @@ private:
     void BeginScaleOrRotate(Point start);
     void ScaleBy(double factor);
     void RotateBy(double angle);
+    void EndScale() { EndScaleOrRotate(AV_DragMode::scaling); }
+    void EndRotate() { EndScaleOrRotate(AV_DragMode::rotating); }
     void EndScaleOrRotate(AV_DragMode how);
 
     RC_Ptr<AV_ControlManager> control_manager_;

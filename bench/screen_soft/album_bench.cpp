@@ -1,9 +1,12 @@
 // An album of 125 pages with 500 photos in a window, built and scrolled as the album's views do it:
 // every page and photo is a cached group of its own, and a scroll moves each of them. Cairo draws
-// the pages that are in view beside it, from photos that have their size already.
+// the same things of the pages that are in view beside it, from photos that have their size
+// already. Both have drawn a frame before the clock starts, since the first one loads the fonts.
 
 #include <benchmark/benchmark.h>
 #include <cairo.h>
+
+#include <cstring>
 
 #include "albumist/screen/vwd.h"
 #include "platform/windows/memory_host.h"
@@ -124,6 +127,7 @@ private:
                 {c, {r.x1 - 60.0 + 6.0 * double(letters.size()), r.y1 + 14.0}, {}, &font});
         vwd_node* name =
             Movable(vwd_create_text_node(context_, int(letters.size()), letters.data()));
+        vwd_set_antialias(context_, name, VWD_RENDER_ANTIALIAS);
         return Cached(
             vwd_create_group(context_, VWD_GROUP_OVER, true, name, outline, shadow, Quad(r, 255)),
             Movable(vwd_create_fill_node(context_)));
@@ -148,6 +152,7 @@ private:
 void AlbumFirstFrame(benchmark::State& state) {
     Plan plan(state);
     Album album(plan);
+    album.Render();
     for (auto _ : state) {
         album.Forget();
         album.Render();
@@ -184,43 +189,60 @@ void AlbumDragStep(benchmark::State& state) {
     }
 }
 
-// Cairo has nothing to keep: each of the three is one frame like this.
+void DrawPageWithCairo(cairo_t* cairo, const Plan& plan, int page, cairo_surface_t* photo) {
+    const vwd_rect r = plan.Page(page);
+    cairo_pattern_t* shadow = cairo_pattern_create_linear(0, r.y1, 0, r.y1 + 4);
+    cairo_pattern_add_color_stop_rgba(shadow, 0, 0, 0, 0, 0.25);
+    cairo_pattern_add_color_stop_rgba(shadow, 1, 0, 0, 0, 0);
+    cairo_set_source(cairo, shadow);
+    cairo_pattern_destroy(shadow);
+    cairo_rectangle(cairo, r.x0 + 4, r.y1, r.x1 - r.x0, 4);
+    cairo_fill(cairo);
+
+    cairo_rectangle(cairo, r.x0, r.y0, r.x1 - r.x0, r.y1 - r.y0);
+    cairo_set_source_rgb(cairo, 1, 1, 1);
+    cairo_fill_preserve(cairo);
+    cairo_set_source_rgb(cairo, 0, 0, 0);
+    cairo_stroke(cairo);
+    cairo_move_to(cairo, r.x1 - 60, r.y1 + 14);
+    cairo_show_text(cairo, ("Page " + std::to_string(page)).c_str());
+    for (int i = 0; i < photos_on_page; ++i) {
+        cairo_set_source_surface(cairo, photo, plan.Photo(page, i).x, plan.Photo(page, i).y);
+        cairo_paint(cairo);
+    }
+}
+
+// Cairo has nothing to keep: each of the three is one frame like this. Like ours it is made out of
+// sight and then copied to the window.
 void AlbumWithCairo(benchmark::State& state) {
     Plan plan(state);
     cairo_surface_t* photo = cairo_image_surface_create_for_data(
         reinterpret_cast<unsigned char*>(plan.photo.data()), CAIRO_FORMAT_ARGB32, plan.photo_width,
         plan.photo_height, plan.photo_width * 4);
-    cairo_surface_t* window =
+    cairo_surface_t* frame =
         cairo_image_surface_create(CAIRO_FORMAT_RGB24, plan.width, plan.height);
-    cairo_t* cairo = cairo_create(window);
-    int position = 0;
-    for (auto _ : state) {
-        position = plan.NextPosition(position);
+    std::vector<uint32_t> window(static_cast<size_t>(plan.width * plan.height));
+    cairo_t* cairo = cairo_create(frame);
+    cairo_set_line_width(cairo, 1);
+    const auto draw = [&](int position) {
         cairo_identity_matrix(cairo);
         cairo_set_source_rgb(cairo, 0.89, 0.92, 0.95);
         cairo_paint(cairo);
         cairo_translate(cairo, 0, -position);
-        for (int page = 0; page < page_count; ++page) {
-            const vwd_rect r = plan.Page(page);
-            if (r.y1 < position || r.y0 > position + plan.height)
-                continue;
-            cairo_rectangle(cairo, r.x0, r.y0, r.x1 - r.x0, r.y1 - r.y0);
-            cairo_set_source_rgb(cairo, 1, 1, 1);
-            cairo_fill_preserve(cairo);
-            cairo_set_source_rgb(cairo, 0, 0, 0);
-            cairo_stroke(cairo);
-            cairo_move_to(cairo, r.x1 - 60, r.y1 + 14);
-            cairo_show_text(cairo, "Page 100");
-            for (int i = 0; i < photos_on_page; ++i) {
-                cairo_set_source_surface(cairo, photo, plan.Photo(page, i).x,
-                                         plan.Photo(page, i).y);
-                cairo_paint(cairo);
-            }
-        }
-        cairo_surface_flush(window);
-    }
+        for (int page = 0; page < page_count; ++page)
+            if (const vwd_rect r = plan.Page(page);
+                r.y1 >= position && r.y0 <= position + plan.height)
+                DrawPageWithCairo(cairo, plan, page, photo);
+        cairo_surface_flush(frame);
+        std::memcpy(window.data(), cairo_image_surface_get_data(frame), window.size() * 4);
+        benchmark::DoNotOptimize(window.data());
+    };
+    int position = 0;
+    draw(position);
+    for (auto _ : state)
+        draw(position = plan.NextPosition(position));
     cairo_destroy(cairo);
-    cairo_surface_destroy(window);
+    cairo_surface_destroy(frame);
     cairo_surface_destroy(photo);
 }
 

@@ -50,14 +50,31 @@ const vwd_layer_item* UnboundedItem(const vwd_layer& layer) {
     return found == layer.items.end() ? nullptr : &*found;
 }
 
+// `area` is that of all items but the one without end.
+vwd_area OpaquePart(vwd_context& context, const vwd_layer& layer, const vwd_area& area,
+                    const vwd_layer_item* rest) {
+    if (std::ranges::all_of(layer.items, &vwd_layer_item::opaque))
+        return area;
+    vwd_area_sum opaque(context);
+    for (const vwd_layer_item& item : layer.items)
+        if (item.opaque && &item != rest)
+            opaque.Add(item.area);
+    return opaque.Finish();
+}
+
+// To copy some more pixels of a finished picture is less work than to follow a ragged edge through
+// all the groups above it.
+vwd_area Coarse(vwd_area damage) {
+    constexpr size_t ragged = 64;
+    if (!damage.complemented && damage.bands.size() > ragged)
+        vwd_area_set_rect(damage, vwd_area_get_bounds(damage));
+    return damage;
+}
+
 // The cache's picture is shown in two parts, like a leaf's; a third goes on without end.
 void ShowPicture(vwd_context& context, vwd_group_cache& cache, const vwd_layer& shown,
                  const vwd_area& area, const vwd_layer_item* rest) {
-    vwd_area_sum opaque_items(context);
-    for (const vwd_layer_item& item : shown.items)
-        if (item.opaque && &item != rest)
-            opaque_items.Add(item.area);
-    const vwd_area opaque = opaque_items.Finish();
+    const vwd_area opaque = OpaquePart(context, shown, area, rest);
     vwd_layer& layer = *cache.layer;
     layer.items.clear();
     const auto show = [&](size_t part, vwd_area where, vwd_surface_ref surface, bool is_opaque) {
@@ -78,7 +95,12 @@ const vwd_layer_ref& vwd_update_cache(vwd_context& context, vwd_group_cache& cac
                                       const vwd_layer_ref& shown) {
     if (cache.drawn.IsCurrent(shown))
         return cache.layer;
-    bool moved = cache.drawn.Moved(shown);
+    const vwd_layer_item* rest = UnboundedItem(*shown);
+    const vwd_area area = rest ? Complement(rest->area) : shown->area;
+    const vwd_rect box = vwd_area_get_bounds(area);
+    // What scrolls behind a frame that stays is drawn into the same picture again.
+    bool moved = cache.drawn.Moved(shown) &&
+                 vwd_covers(vwd_moved(cache.picture->box(), shown->dx, shown->dy), box);
     if (moved)
         vwd_surface_offset(*cache.picture, shown->dx, shown->dy);
     if (moved && shown->unmoved.empty()) {
@@ -87,10 +109,7 @@ const vwd_layer_ref& vwd_update_cache(vwd_context& context, vwd_group_cache& cac
         cache.drawn.See(shown);
         return cache.layer;
     }
-    const vwd_layer_item* rest = UnboundedItem(*shown);
-    const vwd_area area = rest ? Complement(rest->area) : shown->area;
-    const vwd_rect box = vwd_area_get_bounds(area);
-    vwd_area damage = moved ? shown->unmoved : cache.drawn.DamageOf(shown);
+    vwd_area damage = moved ? shown->unmoved : Coarse(cache.drawn.DamageOf(shown));
     if (!cache.picture || !vwd_covers(cache.picture->box(), box)) {
         cache.picture =
             vwd_surface_create(context, box.x0, box.y0, box.x1 - box.x0, box.y1 - box.y0, true);

@@ -56,7 +56,10 @@ public:
 
     void Run(int steps) {
         for (int i = 0; i < steps && !testing::Test::HasFailure(); ++i) {
-            long_&& Coin() ? Scroll() : Edit();
+            if (long_ && Coin())
+                Scroll();
+            else
+                Edit();
             if (Below(3) == 0)
                 Edit();
             if (Below(20) == 0)

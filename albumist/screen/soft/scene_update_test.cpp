@@ -26,6 +26,27 @@ TEST(SoftScene, RecoversFromALeafThatIsTooFarAway) {
     EXPECT_EQ(scene.Pixel(root, 7, 2), 0xFF00807F);
 }
 
+TEST(SoftScene, RefusesOnlyPlacesThatAreNoNumbersOrBeyondAllReach) {
+    constexpr double limit = 1 << 29;
+    const std::pair<double, bool> places[] = {
+        {40000, true},         {limit - 100, true}, {100 - limit, true}, {limit + 100, false},
+        {-limit - 100, false}, {INFINITY, false},   {NAN, false}};
+    vwd_font font;
+    font.face = "Arial";
+    const vwd_char letter = {'O', {2, 8}, {}, &font};
+    for (const auto& [y, drawn] : places) {
+        Scene scene;
+        for (vwd_node* leaf : {vwd_create_text_node(*scene, 1, &letter),
+                               scene.Rect(0, 0, 9, 9, 0xFF000000), scene.Opaque(4, 4)}) {
+            vwd_set_transform_levels(*scene, leaf, 1);
+            scene.Move(leaf, 0, y);
+            EXPECT_EQ(vwd_render(*scene, leaf, false, nullptr), drawn) << y;
+            EXPECT_EQ(vwd_get_error(*scene, nullptr) == VWD_ERROR_COORDINATE, !drawn) << y;
+            vwd_clear_error(*scene);
+        }
+    }
+}
+
 TEST(SoftScene, KeepsOnlyWhatIsNearTheOutput) {
     Scene scene;
     std::vector<vwd_node*> pages;
@@ -186,6 +207,33 @@ TEST_F(SoftOutput, GetsOnlyWhatChanged) {
     vwd_node* other = scene.Fill(0xFF000000);
     EXPECT_EQ(Render(other), 100 * 100);
     EXPECT_EQ(Render(root), 100 * 100);
+}
+
+// As in an album's view: one picture of a fixed size, of things that scroll behind its frame.
+TEST(SoftScene, KeepsThePictureOfAFrameRightWhileItsContentScrolls) {
+    Scene scene;
+    std::vector<vwd_node*> tiles;
+    for (uint32_t i = 0; i < 400; ++i) {
+        const double x = i % 10 * 10, y = i / 10 * 10 + i % 3;
+        tiles.push_back(scene.Rect(x, y, x + 6, y + 6, 0xFF000001 + i));
+    }
+    vwd_node* content = vwd_create_group_va(*scene, VWD_GROUP_OVER, true, tiles);
+    vwd_node* frame = vwd_create_group(
+        *scene, VWD_GROUP_IN, true,
+        vwd_create_group(*scene, VWD_GROUP_OVER, true, content, scene.Fill(0xFFFFFFFF)),
+        scene.Rect(0, 0, 100, 100, 0xFF000000));
+    vwd_cache_group(*scene, frame);
+    for (const int scrolled : {0, 7, 14, 13, 200, 190}) {
+        scene.Move(content, 0, -scrolled);
+        std::vector<uint32_t> expected;
+        for (int y = scrolled; y < scrolled + 100; ++y)
+            for (int x = 0; x < 100; ++x) {
+                const int tile = y / 10 * 10 + x / 10, down = y % 10 - tile % 3;
+                const bool covered = x % 10 < 6 && down >= 0 && down < 6;
+                expected.push_back(covered ? 0xFF000001 + uint32_t(tile) : 0xFFFFFFFF);
+            }
+        EXPECT_EQ(scene.Read(frame, {0, 0, 100, 100}), expected) << scrolled;
+    }
 }
 
 TEST_F(SoftOutput, MovesCachedGroupsWhole) {

@@ -26,23 +26,24 @@ void FitModeToPrinter(DEVMODE& mode, const std::string& printer_name) {
 }
 
 // False when the spooler's disk may be too full for the job.
-bool CheckDiskSpace(std::string_view job_script) {
+bool CheckDiskSpace(const RXPC_JobScriptParts& script) {
     const std::string folder =
         ReadRegistryText("HKEY_LOCAL_MACHINE\\System\\CurrentControlSet\\Control\\Print\\Printers",
                          "DefaultSpoolDirectory")
             .value_or("C:\\var\\spool");
-    const double needed = RXPC_EstimateSpoolBytes(job_script);
+    const double needed = RXPC_EstimateSpoolBytes(script.head, script.rest);
     const auto space = GetDiskFreeSpace(folder);
     return needed <= 0 || !space || static_cast<double>(space->free_bytes) > needed;
 }
 
 // Empty after a failure, of which nothing is left.
-std::string WriteTemporaryFile(std::string_view contents, std::error_code& error) {
+std::string WriteTemporaryFile(const RXPC_JobScriptParts& script, std::error_code& error) {
     const std::string path = GetTempFileName("", error);
     if (path.empty())
         return {};
     File file(path, Open::writing, error);
-    if (file && file.Write(contents.data(), contents.size(), error) && file.Close(error))
+    if (file && file.Write(script.head.data(), script.head.size(), error) &&
+        file.Write(script.rest.data(), script.rest.size(), error) && file.Close(error))
         return path;
     std::error_code ignored;
     DeleteFile(path, ignored);
@@ -132,7 +133,8 @@ std::optional<int32_t> RXPC_JobEngine::RunJob(const std::string& client_script) 
     job_.one_page_per_job = RXPC_PrinterSettings(job_.driver_model).PrintsOnePagePerJob();
     // A copy, since events arrive meanwhile and their receiver may set up another job.
     const RXPC_Job job = job_;
-    if (!CheckDiskSpace(RXPC_MakeJobScript(job, *document)) && !RXPC_AskYesNo(IDS_DISK_NEARLY_FULL))
+    if (!CheckDiskSpace(RXPC_MakeJobScriptParts(job, *document)) &&
+        !RXPC_AskYesNo(IDS_DISK_NEARLY_FULL))
         return std::nullopt;
     if (!job.IsSplit())
         return SendJob(job, *document);
@@ -148,13 +150,13 @@ std::optional<int32_t> RXPC_JobEngine::RunJob(const std::string& client_script) 
 }
 
 std::optional<int32_t> RXPC_JobEngine::SendJob(const RXPC_Job& job, std::string_view document) {
-    const std::string script = RXPC_MakeJobScript(job, document);
     if (job.destination == PrintToPrintProcessor) {
+        const std::string script = RXPC_MakeJobScript(job, document);
         const bool spooled = processor_.Spool(job.document_name, job.names.device, script);
         return spooled ? std::optional(0) : std::nullopt;
     }
     std::error_code error;
-    const std::string path = WriteTemporaryFile(script, error);
+    const std::string path = WriteTemporaryFile(RXPC_MakeJobScriptParts(job, document), error);
     if (path.empty()) {
         RXPC_Tell(IDS_CANNOT_WRITE_JOB, job.document_name, error.message());
         return std::nullopt;

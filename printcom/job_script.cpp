@@ -164,18 +164,22 @@ std::optional<std::string_view> RXPC_FindDocument(std::string_view client_script
     return std::nullopt;
 }
 
-std::string RXPC_MakeJobScript(const RXPC_Job& job, std::string_view document) {
-    std::string script = "#!Rendrix\n" + DeviceSection(job) + PageSection(job);
-    script += TakeLine(document);
-    script += '\n';
-    return script += document;
+RXPC_JobScriptParts RXPC_MakeJobScriptParts(const RXPC_Job& job, std::string_view document) {
+    std::string head = "#!Rendrix\n" + DeviceSection(job) + PageSection(job);
+    head += TakeLine(document);
+    return {head + '\n', document};
 }
 
-double RXPC_EstimateSpoolBytes(std::string_view job_script) {
+std::string RXPC_MakeJobScript(const RXPC_Job& job, std::string_view document) {
+    RXPC_JobScriptParts parts = RXPC_MakeJobScriptParts(job, document);
+    return std::move(parts.head += parts.rest);
+}
+
+double RXPC_EstimateSpoolBytes(std::string_view job_script, std::string_view rest) {
     constexpr double bytes_per_pixel = 3.15;
     double across = 0, down = 0, area = 0, pages = 0;
-    for (bool in_device = false; !job_script.empty();) {
-        const std::string_view line = TakeLine(job_script);
+    for (bool in_device = false; !job_script.empty() || !rest.empty();) {
+        const std::string_view line = TakeLine(job_script.empty() ? rest : job_script);
         if (line.starts_with("#[device") || line.starts_with("#]device")) {
             in_device = line[1] == '[';
         } else if (in_device) {

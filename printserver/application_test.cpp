@@ -139,10 +139,10 @@ TEST_F(ServerApplication, AFailureIsToldOnceAndCanBeReadAgain) {
     Run({"-Automation"}, [&] { server = nullptr; });
     ASSERT_EQ(host.message_boxes.size(), 2u);
     const std::string reason = host.message_boxes[1].text;
-    EXPECT_THAT(reason, HasSubstr("missing"));
+    EXPECT_EQ(reason, "File " + folders.system_home() + "/missing not found");
     EXPECT_EQ(host.message_boxes[0].text,
               "Your print job failed to complete for the following reason:\n\n" + reason);
-    EXPECT_EQ(reports->heard.back(), "b done" + reason);
+    EXPECT_EQ(reports->heard.back(), "b doneFile " + folders.home() + "missing not found");
 }
 
 TEST_F(ServerApplication, ItRegistersAndEnds) {

@@ -3,7 +3,6 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
-#include <sys/resource.h>
 #include <sys/wait.h>
 
 #include "platform/base/module.h"
@@ -14,6 +13,7 @@
 #include "platform/print/testing/command.h"
 #include "platform/print/testing/printed_pdf.h"
 #include "platform/print/testing/test_printers.h"
+#include "platform/testing/full_disk.h"
 #include "platform/testing/window_test.h"
 #include "printcom/client/create_component.h"
 #include "printcom/print_server.h"
@@ -139,16 +139,12 @@ TEST_F(WholeRoad, AfterAFailureTheNextJobPrints) {
     EXPECT_THAT(events->completed[0], HasSubstr("\"Lab 10\" is not available"));
 
     dialog.hDevNames->device = "Card";
-    rlimit usual = {};
-    getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit nearly_full = {100, usual.rlim_max};
     ASSERT_TRUE(print->CanPrintToPrinter(&dialog));
     host.message_box_answers = {IDOK};
-    std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &nearly_full);
-    const int32_t job = Print("2");
-    setrlimit(RLIMIT_FSIZE, &usual);
-    EXPECT_EQ(job, 0);
+    {
+        const platform::FullDisk full(100);
+        EXPECT_EQ(Print("2"), 0);
+    }
     EXPECT_THAT(host.message_boxes.at(0).text, HasSubstr("“2”. There is no room"));
 
     Print("3");

@@ -1,9 +1,12 @@
 #include "albumist/shell/core.h"
 
+#include <thread>
+
 #include "albumist/artwork/effects/lustrifier.h"
 #include "albumist/document/album_doc.h"
 #include "albumist/document/document_natives.h"
 #include "albumist/document/layout_natives.h"
+#include "albumist/export/frame_maker.h"
 #include "albumist/foundation/natives.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/gob/natives.h"
@@ -17,6 +20,7 @@
 #include "albumist/shell/version.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
+#include "platform/classes/application.h"
 #include "platform/dialogs/resource_module.h"
 
 namespace {
@@ -32,6 +36,13 @@ std::shared_ptr<const platform::Resources> LoadResourcesOfProgram(std::string_vi
 std::string KeyOfPreferences() {
     const ProgramVersion version = GetProgramVersion();
     return APP_Prefs::RegistryKey(version[0], version[1]);
+}
+
+// Until a person says otherwise, a theme looks like its picture and undoes none of their work.
+void SetFirstThemeChoices(APP_Prefs& preferences) {
+    for (const std::string_view key : {"affect_photo_layout", "preserve_manual_changes"})
+        if (int stored = 0; !preferences.GetInt(key, stored))
+            preferences.SetBool(key, true);
 }
 
 } // namespace
@@ -79,6 +90,7 @@ AB_Core::AB_Core(const Options& options)
     RegisterDocumentNatives();
     RegisterUtilityNatives();
     RegisterMiscNatives();
+    EWFM_RegisterScriptFunctions();
     RegisterLayoutNatives(preferences_);
     O_RegisterScriptFunctions();
     Typeset_RegisterScriptFunctions();
@@ -110,9 +122,26 @@ AB_Core::~AB_Core() {
 
 void AB_Core::LoadPreferences(int mode) {
     preferences_.Load(mode);
+    SetFirstThemeChoices(preferences_);
     script::call("ART_themes_init");
 }
 
 bool AB_Core::AreWorkersQuiet() const {
     return workers_->image_worker.IsQuiet() && workers_->renderer.IsQuiet();
+}
+
+bool AB_Core::HandleMessages() const {
+    // Asked first, because a worker posts its reply before it becomes quiet.
+    const bool were_quiet = AreWorkersQuiet();
+    platform::CWinApp* application = platform::CWinApp::Get();
+    bool handled = false;
+    for (platform::Message message; platform::PeekMessage(message); handled = true) {
+        if (application && application->PreTranslateMessage(message))
+            continue;
+        platform::TranslateMessage(message);
+        platform::DispatchMessage(message);
+    }
+    if (!handled && !were_quiet)
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    return handled || !were_quiet;
 }

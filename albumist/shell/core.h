@@ -39,6 +39,9 @@ public:
     AB_SpecialPrinterPixie& printer() { return printer_; }
     PZ_Orchestrator& corrector() { return *corrector_; }
     bool AreWorkersQuiet() const;
+    // For a caller that has the thread in place of a message loop. False when no message was there
+    // and none can come; workers get a moment before the next call.
+    bool HandleMessages() const;
 
 private:
     // Ends the interpreter after everything that holds its values, also when starting fails.

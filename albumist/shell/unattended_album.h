@@ -41,8 +41,6 @@ public:
     void EndImportProgress() override { waits_for_imports_ = false; }
 
 private:
-    bool HandleMessages();
-
     AB_Core core_;
     std::unique_ptr<AB_AlbumDoc> document_;
     bool started_ = false;

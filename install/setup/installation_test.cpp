@@ -1,8 +1,6 @@
 // The real package, made from a program folder of a few small files, and once from the true one.
-#include <csignal>
 #include <filesystem>
 #include <fstream>
-#include <sys/resource.h>
 #include <thread>
 
 #include "install/setup/launcher.h"
@@ -12,6 +10,7 @@
 #include "platform/base/registry.h"
 #include "platform/controls/controls.h"
 #include "platform/installer/session.h"
+#include "platform/testing/full_disk.h"
 #include "platform/testing/source_path.h"
 #include "platform/testing/window_test.h"
 
@@ -242,13 +241,10 @@ TEST_F(Installation, AFailureLeavesWhatWasThere) {
     ChangePackage("UPDATE Directory SET DefaultDir = '..' WHERE DefaultDir = 'Themes'");
     expect_refusal("a folder outside");
 
-    rlimit limit;
-    getrlimit(RLIMIT_FSIZE, &limit);
-    const rlimit small = {200000, limit.rlim_max};
-    std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &small);
-    expect_refusal("a full disk");
-    setrlimit(RLIMIT_FSIZE, &limit);
+    {
+        const platform::FullDisk full(200000);
+        expect_refusal("a full disk");
+    }
 
     fs::remove(medium / "LICENSE.RTF");
     expect_refusal("no licence");

@@ -16,9 +16,9 @@ namespace {
 
 // Nobody sees its windows, so it has a clock that runs, all the patience in the world, and message
 // boxes that go to the error output.
-class UnattendedHost : public MemoryHost {
+class HostWithoutDisplay : public MemoryHost {
 public:
-    UnattendedHost() : MemoryHost({1280, 1024}) {}
+    HostWithoutDisplay() : MemoryHost({1280, 1024}) {}
 
     uint64_t Now() override {
         const auto time = std::chrono::steady_clock::now().time_since_epoch();
@@ -44,6 +44,6 @@ int main(int argc, char** argv) {
     const std::vector<std::string> arguments(argv + 1, argv + argc);
     if (HasDisplay())
         return RunOnDesktop(argc, argv, [&] { return Serve(arguments, PrintDialogs::shown); });
-    SetHost(std::make_shared<UnattendedHost>());
+    SetHost(std::make_shared<HostWithoutDisplay>());
     return Serve(arguments, PrintDialogs::refused);
 }

@@ -1,6 +1,7 @@
 // The application's start, up to the first album in its window.
 #include "albumist/shell/application/app.h"
 
+#include "albumist/artwork/effects/effect_file.h"
 #include "albumist/document/album_doc.h"
 #include "albumist/foundation/files.h"
 #include "albumist/language/application.h"
@@ -16,6 +17,7 @@
 #include "albumist/shell/panel/control_bar_frame.h"
 #include "albumist/shell/version.h"
 #include "albumist/toolkit/message_boxes.h"
+#include "albumist/toolkit/pictures.h"
 #include "albumist/views/album_view.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
@@ -55,7 +57,7 @@ private:
 
 // Empties the folder in which decorative effects keep their pictures for a while.
 void PrepareParticleFolder() {
-    const std::string folder = GetTempPath() + "particle_temp";
+    const std::string folder = L4A_GetParticleTempPath();
     std::error_code error;
     if (!CreateDirectory(folder, error) && PathIsDirectory(folder) &&
         SetReadOnly(folder, false, error))
@@ -106,6 +108,7 @@ bool AB_App::InitInstance() {
 bool AB_App::Start() {
     if (!HasAllModules())
         return false;
+    VQK_InstallProgramIcon();
     if (options_.meets_others && !OleInitialize())
         return RefuseStart(LoadString(IDS_NO_OBJECTS).value_or(""));
     if (options_.stores_settings)

@@ -1,4 +1,6 @@
 // The program's start, its end, and what it does about errors.
+#include <filesystem>
+
 #include "albumist/foundation/script_call.h"
 #include "albumist/language/commands.h"
 #include "albumist/shell/application/language.h"
@@ -167,6 +169,23 @@ TEST_F(Application, RecoversFromAnErrorInACommand) {
     const uint32_t tray = host.Pixel(frame(), in_page_row);
     Command(ID_VIEW_PAGE_ROW);
     EXPECT_NE(host.Pixel(frame(), in_page_row), tray) << "The window draws no more.";
+}
+
+TEST_F(Application, SaysSoAndEndsWith1WhenItCannotRecover) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto fail_twice = [&] {
+        Start({SamplePhoto(0)});
+        ReplaceScript("ALB_undo", "(album, key) { fail(\"broken\"); }");
+        host.message_box_answers = {IDOK};
+        host.Then([&] {
+            std::fputs(Messages().back().c_str(), stderr);
+            // The fixture will have no chance to.
+            std::filesystem::remove_all(std::filesystem::path(folders.system_home()).parent_path());
+            host.Key(VK_RETURN);
+        });
+        Command(ID_EDIT_UNDO);
+    };
+    EXPECT_EXIT(fail_twice(), testing::ExitedWithCode(1), "could not put the album back in order");
 }
 
 TEST_F(Application, IsUsableAgainWhenTheArtFolderCouldNotBeRead) {

@@ -1,7 +1,5 @@
 #include "albumist/shell/application/driven_app.h"
 
-#include <thread>
-
 #include "albumist/document/album_doc.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/frame/main_frame.h"
@@ -15,22 +13,6 @@ DrivenApp::~DrivenApp() {
     // The end of the main window has asked the thread to quit, which is not the program's.
     for (Message message; PeekMessage(message);)
         DispatchMessage(message);
-}
-
-// False when there was none and none can come. Workers get a moment before the next call.
-bool DrivenApp::HandleMessages() {
-    // Asked first, because a worker posts its reply before it becomes quiet.
-    const bool were_quiet = core().AreWorkersQuiet();
-    bool handled = false;
-    for (Message message; PeekMessage(message); handled = true) {
-        if (!PreTranslateMessage(message)) {
-            TranslateMessage(message);
-            DispatchMessage(message);
-        }
-    }
-    if (!handled && !were_quiet)
-        std::this_thread::sleep_for(std::chrono::microseconds(200));
-    return handled || !were_quiet;
 }
 
 void DrivenApp::Settle() {

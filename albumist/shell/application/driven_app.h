@@ -20,6 +20,7 @@ public:
     bool Start(std::vector<std::string> arguments = {}) { return StartWith(std::move(arguments)); }
     // Handles messages, painting and idle work until the workers are quiet and nothing changes.
     void Settle();
+    bool HandleMessages() { return core().HandleMessages(); }
     // As a menu would give it: one that is disabled does nothing, and answers false.
     bool Command(uint32_t id);
     // Never asks to save the open album, and reads the file even when it is that one's.
@@ -33,5 +34,4 @@ public:
 
 private:
     void OnAlbumStatusChanged() override;
-    bool HandleMessages();
 };

@@ -254,7 +254,7 @@ TEST_F(MainWindow, HelpOpensPagesOfTheProgramFolder) {
 
 TEST_F(MainWindow, NoLinkOfTheHelpLeadsNowhere) {
     const std::string folder = GetProgramFolder() + "help\\English\\Albumist\\";
-    const std::regex link(R"re((?:href="|\n\d+ )([^"#\n]+)#?([^"\n]*))re");
+    const std::regex link(R"re((?:href="|src="|\n\d+ )([^"#\n]+)#?([^"\n]*))re");
     std::error_code error;
     const std::vector<FolderEntry> files = ListFolder(folder, "*.html;*.txt", error);
     ASSERT_THAT(files, testing::Not(IsEmpty()));

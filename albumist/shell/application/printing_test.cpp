@@ -67,6 +67,7 @@ TEST_F(PrintedAlbum, LooksInAPdfFileAsOnTheScreen) {
     MakeThemedAlbum();
     ASSERT_TRUE(app().Print(pdf_printer_name));
     EXPECT_LT(DistanceToScreen(folders.home() + "Summer.pdf"), alike);
+    EXPECT_THAT(StatusText(), testing::Not(testing::HasSubstr("Printing")));
 }
 
 TEST_F(PrintedAlbum, LooksAtThePrinterAsOnTheScreen) {

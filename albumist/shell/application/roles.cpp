@@ -1,7 +1,7 @@
 #include "albumist/shell/application/roles.h"
 
 #include "albumist/document/print_client.h"
-#include "albumist/export/wizard.h"
+#include "albumist/export/wizard/wizard.h"
 #include "albumist/photoedit/correction/orchestrator.h"
 #include "albumist/photoedit/photo_frame.h"
 #include "albumist/shell/application/app.h"
@@ -111,6 +111,7 @@ void AB_Roles::RefreshSettings() {
 }
 
 void AB_Roles::UpdateControls() {
+    TellMainFrame(&AB_MainFrame::FollowPrinting);
     TellMainFrame(&AB_MainFrame::UpdateControls);
 }
 
@@ -119,6 +120,10 @@ void AB_Roles::RefreshLayoutsPopup() {
 }
 
 // ---- Photos
+
+bool AB_Roles::CanCorrectPhotos() const {
+    return app_.core().corrector().IsLoaded();
+}
 
 bool AB_Roles::NotePrinterMedia() {
     return app_.core().corrector().CheckMediaTypeChanged();
@@ -130,7 +135,7 @@ bool AB_Roles::PrepareCorrections(std::span<const std::string> paths) {
 
 void AB_Roles::CreatePhotoEditor(WindowHandle frame, AB_AlbumDoc& document,
                                  const ici::Value& photo) {
-    PV_Frame::CreatePhotoEditor(frame, document, photo, app_.core().corrector().IsLoaded());
+    PV_Frame::CreatePhotoEditor(frame, document, photo, CanCorrectPhotos());
 }
 
 // ---- Dialogs

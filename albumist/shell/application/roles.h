@@ -40,6 +40,7 @@ private:
     void RefreshLayoutsPopup() override;
 
     // ---- Photos
+    bool CanCorrectPhotos() const override;
     bool NotePrinterMedia() override;
     bool PrepareCorrections(std::span<const std::string> paths) override;
     void CreatePhotoEditor(platform::WindowHandle frame, AB_AlbumDoc& document,

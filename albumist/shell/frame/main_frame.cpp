@@ -6,8 +6,6 @@
 #include "albumist/foundation/preferences.h"
 #include "albumist/language/application.h"
 #include "albumist/language/commands.h"
-#include "albumist/screen/bridge/picture.h"
-#include "albumist/skins/container.h"
 #include "albumist/toolkit/message_boxes.h"
 #include "albumist/views/main_view.h"
 #include "albumist/views/page_view.h"
@@ -19,6 +17,10 @@ using namespace platform;
 namespace {
 
 constexpr std::string_view main_window_group = "Main Window as standalone";
+
+// The print service does not say when it is done, so it is asked.
+constexpr uintptr_t printing_timer = 100;
+constexpr unsigned printing_interval = 500; // Milliseconds.
 
 void PlaceFirstWindow(WindowCreation& creation) {
     constexpr Size usual = {800, 600};
@@ -89,6 +91,7 @@ const MessageMap& AB_MainFrame::GetMessageMap() const {
         OnMessage<WM_GETMINMAXINFO, &Frame::OnGetMinMaxInfo>(),
         OnMessage<WM_EXITSIZEMOVE, &Frame::OnExitSizeMove>(),
         OnMessage<WM_ACTIVATEAPP, &Frame::OnActivateApp>(),
+        OnMessage<WM_TIMER, &Frame::OnTimer>(),
         OnMessage<WM_SETCURSOR, &Frame::OnSetCursor>(),
         OnMessage<WM_SETMESSAGESTRING, &Frame::OnSetMessageString>(),
         OnCommand<&Frame::OnPageRow>(ID_VIEW_PAGE_ROW),
@@ -128,8 +131,6 @@ int AB_MainFrame::OnCreate(CreateStruct& creation) {
     status_bar_.Init(*this, GetUIFontDesc());
     if (!status_bar_.Create(window()) || !status_bar_.SetIndicators(one_text_pane))
         return -1;
-    if (const auto icon = VWDC_SkinResources().Find(skins::icon_type, IDB_PROGRAM_ICON))
-        SetWindowIcon(window(), ReadIconFile(*icon));
     WarnOfLittleMemory(window());
     if (!IsCommandEnabled(*CWinApp::Get(), ID_CAMERA_PHOTOS))
         DeleteMenu(GetMenu(window()), ID_CAMERA_PHOTOS, MF_BYCOMMAND);
@@ -300,11 +301,32 @@ void AB_MainFrame::AlbumStatusChanged() {
     AB_AlbumDoc* document = FindAlbumDoc();
     if (status_text_.empty() && document && !document->album().is_null()) {
         status_text_ = document->GetStatusMessage();
+        if (status_text_.empty() && printing_)
+            status_text_ = GetMessageString(IDS_PRINTING_HINT);
         if (status_text_.empty())
             status_text_ = GetMessageString(document->HasPhotos() ? IDS_DRAG_PHOTOS_HINT
                                                                   : IDS_ADD_PHOTOS_HINT);
     }
     SetMessageText(status_text_);
+}
+
+void AB_MainFrame::FollowPrinting() {
+    AB_AlbumDoc* document = FindAlbumDoc();
+    const bool printing = document && document->IsPrinting();
+    if (std::exchange(printing_, printing) == printing)
+        return;
+    if (printing)
+        SetTimer(window(), printing_timer, printing_interval);
+    else
+        KillTimer(window(), printing_timer);
+    AlbumStatusChanged();
+}
+
+void AB_MainFrame::OnTimer(uintptr_t timer) {
+    if (timer == printing_timer)
+        FollowPrinting();
+    else
+        Default();
 }
 
 LResult AB_MainFrame::OnSetMessageString(WParam id, LParam text) {

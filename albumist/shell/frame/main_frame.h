@@ -35,6 +35,7 @@ public:
     void SetStatusOverride(std::string_view text); // Stands until an empty one comes.
     void SetBackgroundBusy(bool busy) override;
     bool IsBusy() const { return busy_; }
+    void FollowPrinting(); // When it may have begun or stopped. Its end is noticed by itself.
     void OnUpdateFrameTitle(bool add_to_title) override;
 
     // ---- What a control panel has to follow
@@ -68,6 +69,7 @@ private:
     void OnSizing(uint32_t edge, platform::Rect& place);
     void OnGetMinMaxInfo(platform::MinMaxInfo& limits);
     void OnActivateApp(bool active);
+    void OnTimer(uintptr_t timer);
     bool OnSetCursor();
     platform::LResult OnSetMessageString(platform::WParam id, platform::LParam text);
     void OnPageRow();
@@ -84,6 +86,7 @@ private:
     std::string status_text_;
     std::string status_override_;
     bool busy_ = false;
+    bool printing_ = false;
     int saved_page_row_ = usual_page_row;
 };
 

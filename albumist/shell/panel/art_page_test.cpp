@@ -87,10 +87,13 @@ TEST_F(ArtPage, AThemeIsOneStepAndTheListFollowsUndo) {
     EXPECT_EQ(SavedBytes(), bytes);
 
     // With another box the same theme counts again.
-    const bool affected = app().GetPreferences().GetAffectPhotoLayout();
+    EXPECT_TRUE(IsChecked(Control(IDC_AFFECT_LAYOUT)));
+    EXPECT_TRUE(IsChecked(Control(IDC_KEEP_MANUAL_CHANGES)));
     Click(IDC_AFFECT_LAYOUT);
     ClickTheme(static_cast<int>(first));
-    EXPECT_EQ(app().GetPreferences().GetAffectPhotoLayout(), !affected);
+    End();
+    Start();
+    EXPECT_FALSE(app().GetPreferences().GetAffectPhotoLayout());
 }
 
 TEST_F(ArtPage, AClickDressesTheSelectionInOneStep) {

@@ -3,16 +3,11 @@
 #include "albumist/artwork/dialogs/window_delegate.h"
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
 #include "albumist/document/album_doc.h"
-#include "albumist/foundation/text.h"
 #include "albumist/language/panel.h"
 #include "albumist/shell/panel/control_bar_frame.h"
 #include "albumist/shell/panel/panel_controls.h"
-#include "albumist/toolkit/jpeg_pictures.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/page.h"
-#include "platform/base/path.h"
-#include "platform/base/text.h"
-#include "platform/dialogs/resource_module.h"
 
 using namespace platform;
 using namespace panel;
@@ -58,16 +53,8 @@ struct ArtworkItems {
 constexpr PanelItems artwork_items[] = {ArtworkItems<0>::all, ArtworkItems<1>::all,
                                         ArtworkItems<2>::all, ArtworkItems<3>::all};
 
-constexpr Size thumbnail_size = {102, 102};
-constexpr std::string_view masks_group = "mask"; // Shapes for particles, and no frames to choose.
-
 const ArtworkControls& ControlsOf(ArtKind kind) {
     return artwork_controls[static_cast<size_t>(kind)];
-}
-
-RC_Ptr<VWDC_Image> DefaultPicture(ArtKind kind) {
-    const int id = ControlsOf(kind).default_picture;
-    return id ? VQK_LoadJpegResource(id, skins::JfifType) : nullptr;
 }
 
 // That of the first item whose artwork is on this computer.
@@ -89,17 +76,13 @@ UT_Point PlaceForClipart(const AB_AlbumView& view, const ici::Value& parent) {
 } // namespace
 
 AB_ArtworkPage::AB_ArtworkPage(ArtKind kind)
-    : AB_PanelPage(ControlsOf(kind).dialog, artwork_items[static_cast<size_t>(kind)]), kind_(kind) {
-}
+    : AB_PanelPage(ControlsOf(kind).dialog, artwork_items[static_cast<size_t>(kind)]), kind_(kind),
+      list_(kind, ControlsOf(kind).default_picture) {}
 
 const MessageMap& AB_ArtworkPage::GetMessageMap() const {
     using Page = AB_ArtworkPage;
     static constexpr MessageEntry entries[] = {
-        OnMessage<WM_DESTROY, &Page::OnDestroy>(),
         OnControl<&Page::OnArtworkActivated>(VQK_ITEM_CLICKED, IDC_PAGE_BORDERS, IDC_CLIP_ART),
-        OnControl<&Page::OnArtworkRightClick>(VQK_ITEM_RIGHT_CLICKED, IDC_PAGE_BORDERS,
-                                              IDC_CLIP_ART),
-        OnControl<&Page::LoadArtListPictures>(VQK_IMAGES_MISSING, IDC_PAGE_BORDERS, IDC_CLIP_ART),
         OnCommand<&Page::OnEditEffect>(IDC_EDIT_BORDER_EFFECT),
         OnCommand<&Page::OnEditEffect>(IDC_EDIT_FRAME_EFFECT),
         OnCommand<&Page::OnEditEffect>(IDC_EDIT_TEXT_FRAME_EFFECT),
@@ -111,36 +94,18 @@ const MessageMap& AB_ArtworkPage::GetMessageMap() const {
 
 void AB_ArtworkPage::OnControlsBuilt() {
     list_.Init(*this, GetUIFontDesc());
-    list_.Create(MakeRect({}, thumbnail_size), window(), ControlsOf(kind_).list);
-}
-
-void AB_ArtworkPage::OnDestroy() {
-    thumbnail_loaders_.clear();
-    Default();
+    constexpr Size until_laid_out = {100, 100};
+    list_.Create(MakeRect({}, until_laid_out), window(), ControlsOf(kind_).list);
 }
 
 // ---- Showing
-
-void AB_ArtworkPage::FillList(AO_ArtOrchestrator& art) {
-    thumbnail_loaders_.clear();
-    list_.RemoveAll();
-    for (const std::string& group : art.GetArtworkNames(kind_)) {
-        if (EqualNoCase(group, masks_group))
-            continue;
-        VQK_ImageCategory* category = list_.AddCategory(group);
-        for (const std::string& name : art.FindArtworkEntry(kind_, group))
-            if (const RC_Ptr<AO_Artwork> artwork = art.GetArtwork(kind_, group, name))
-                list_.AddItem(category, name, artwork->kit_path, !artwork->effect_file.empty());
-    }
-}
 
 ScriptObjects AB_ArtworkPage::Selected() const {
     return GetSelectedObjects(*frame().GetAlbumView(), kind_);
 }
 
 void AB_ArtworkPage::RefreshArtList(AO_ArtOrchestrator& art) {
-    if (std::exchange(listed_edition_, art.edition()) != art.edition())
-        FillList(art);
+    list_.FillList(art);
     const ScriptObjects selected = Selected();
     const bool can_be_added =
         kind_ == ArtKind::clipart && !GetSelectedParents(*frame().GetAlbumView()).empty();
@@ -159,30 +124,10 @@ void AB_ArtworkPage::RefreshArtList(AO_ArtOrchestrator& art) {
                   worn && (worn->IsRecolourable() || !worn->effect_file.empty()));
 }
 
-RC_Ptr<AO_Artwork> AB_ArtworkPage::ArtworkOf(VQK_CategoryEntry entry) const {
-    if (!entry.item)
-        return nullptr;
-    return AO_ArtOrchestrator::Current()->GetArtwork(kind_, entry.category->name, entry.item->name);
-}
-
-// The group opens at once, and its pictures come from the image worker one by one.
-void AB_ArtworkPage::LoadArtListPictures() {
-    for (const VQK_CategoryEntry entry : list_.GetMissingImages()) {
-        const RC_Ptr<AO_Artwork> artwork = ArtworkOf(entry);
-        const auto show = [this, entry](RC_Ptr<VWDC_Image> thumbnail) {
-            list_.SetItemImage(entry, thumbnail ? thumbnail : DefaultPicture(kind_));
-        };
-        if (!artwork || artwork->thumbnail_path.empty())
-            show(nullptr);
-        else if (VQK_PictureLoader& loader = thumbnail_loaders_[entry.item]; !loader.IsPending())
-            loader.Load({.path = artwork->thumbnail_path, .box = thumbnail_size}, show);
-    }
-}
-
 // ---- Clicks
 
 void AB_ArtworkPage::OnArtworkActivated() {
-    const RC_Ptr<AO_Artwork> artwork = ArtworkOf(list_.GetSelectedItem());
+    const RC_Ptr<AO_Artwork> artwork = list_.GetSelectedArtwork();
     if (!artwork)
         return;
     if (const ScriptObjects selected = Selected(); !selected.empty())
@@ -205,13 +150,6 @@ void AB_ArtworkPage::AddClipart(const AO_Artwork& artwork) {
             added.push_back(ICI_Hold(ICI_Fetch(all, index)));
     }
     SelectScriptObjects(view, added);
-}
-
-void AB_ArtworkPage::OnArtworkRightClick() {
-    const RC_Ptr<AO_Artwork> artwork = ArtworkOf(list_.GetContextItem());
-    if (artwork && !artwork->kit_path.empty())
-        list_.SetContextMessage(UT_SubstituteParams(LoadString(IDS_ARTWORK_DETAILS).value_or(""),
-                                                    artwork->name, DisplayPath(artwork->kit_path)));
 }
 
 void AB_ArtworkPage::OnEditEffect() {

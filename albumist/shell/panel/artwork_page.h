@@ -2,13 +2,9 @@
 // click dresses the selection. Clip art is also put onto selected pages and photos.
 #pragma once
 
-#include <map>
-
-#include "albumist/artwork/orchestrator/artwork.h"
+#include "albumist/artwork/dialogs/artwork_list.h"
 #include "albumist/shell/panel/panel_page.h"
 #include "albumist/shell/panel/selection.h"
-#include "albumist/toolkit/image_category_list.h"
-#include "albumist/toolkit/picture_loader.h"
 
 class AO_ArtOrchestrator;
 
@@ -22,19 +18,12 @@ protected:
     const platform::MessageMap& GetMessageMap() const override;
 
 private:
-    void FillList(AO_ArtOrchestrator& art);
-    RC_Ptr<AO_Artwork> ArtworkOf(VQK_CategoryEntry entry) const;
     ScriptObjects Selected() const;
     void AddClipart(const AO_Artwork& artwork);
 
     void OnArtworkActivated();
-    void OnArtworkRightClick();
-    void LoadArtListPictures();
     void OnEditEffect();
-    void OnDestroy();
 
     const ArtKind kind_;
-    VQK_ImageCategoryList list_;
-    int listed_edition_ = 0;
-    std::map<const VQK_ImageCategoryItem*, VQK_PictureLoader> thumbnail_loaders_;
+    AO_ArtworkList list_;
 };

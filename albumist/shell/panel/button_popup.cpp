@@ -1,7 +1,9 @@
 #include "albumist/shell/panel/button_popup.h"
 
+#include "albumist/toolkit/services.h"
 #include "albumist/views/album_view.h"
 #include "platform/classes/exception.h"
+#include "platform/shell/execute.h"
 
 using namespace platform;
 
@@ -11,6 +13,7 @@ AB_ButtonPopupDlg::AB_ButtonPopupDlg(unsigned template_id, AB_AlbumView& view, W
 const MessageMap& AB_ButtonPopupDlg::GetMessageMap() const {
     static constexpr MessageEntry entries[] = {
         OnMessage<WM_ACTIVATE, &AB_ButtonPopupDlg::OnActivate>(),
+        OnMessage<WM_HELP, &AB_ButtonPopupDlg::OnHelpInfo>(),
     };
     static const MessageMap map = {entries, &VQK_Dialog::GetMessageMap()};
     return map;
@@ -35,4 +38,9 @@ void AB_ButtonPopupDlg::OnActivate(uint32_t kind, WindowHandle) {
     Default();
     if (kind == WA_INACTIVE && !(GetWindowExStyle(window()) & WS_EX_TOOLWINDOW))
         PostMessage(window(), WM_CLOSE);
+}
+
+bool AB_ButtonPopupDlg::OnHelpInfo() {
+    VQK_GetServices().ShowHelp(template_id(), HH_HELP_CONTEXT);
+    return true;
 }

@@ -23,6 +23,7 @@ protected:
 
 private:
     void OnActivate(uint32_t kind, platform::WindowHandle other);
+    bool OnHelpInfo();
 
     AB_AlbumView& view_;
     const platform::WindowHandle button_;

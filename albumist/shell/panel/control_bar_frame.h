@@ -83,6 +83,7 @@ private:
     void OnToggleSetting(uint32_t command);
     void OnUpdateToggleSetting(platform::CCmdUI& state);
     void OnPrint();
+    bool OnHelpInfo();
     void OnEditText(platform::WParam place, platform::LParam parent);
     void OnShowPendingMessage(platform::WParam field, platform::LParam);
     void OnSettingChange(platform::WParam, platform::LParam section);

@@ -167,8 +167,6 @@ TEST_F(PanelFrame, TheSizeSliderSetsEverySelectedPageInOneStep) {
     Start();
     AddPhotos(8);
     const ScriptObjects pages = {Page(1), Page(2)};
-    for (const ici::Root& page : pages)
-        document().SetPageAssisted(page, true);
     document().SetPagesPhotoSizeFactor(pages, 0.5);
     Select(pages);
     Click(IDC_PHOTO_SIZE_BUTTON);
@@ -182,6 +180,33 @@ TEST_F(PanelFrame, TheSizeSliderSetsEverySelectedPageInOneStep) {
 
     Click(IDC_PAPER_TAB);
     EXPECT_FALSE(Control(IDC_PHOTO_SIZE_SLIDER));
+
+    // A page without a layout has no size to set.
+    document().SetPagesLayout(pages, 0);
+    Select(pages);
+    EXPECT_FALSE(CanUse(IDC_PHOTO_SIZE_BUTTON));
+}
+
+TEST_F(PanelFrame, F1OpensTheHelpOfWhatIsInSight) {
+    Start();
+    const auto page_for_f1 = [&] {
+        host.opened.clear();
+        host.Key(VK_F1);
+        Settle();
+        return host.opened.empty() ? "" : host.opened.back().target;
+    };
+    const std::pair<unsigned, std::string> pages[] = {{IDC_ALBUM_TAB, "album.html#kinds"},
+                                                      {IDC_PAPER_TAB, "album.html#paper"},
+                                                      {IDC_ART_TAB, "art.html"},
+                                                      {IDC_TEXT_TAB, "text.html"},
+                                                      {IDC_PRINT_TAB, "print.html"}};
+    for (const auto& [tab, page] : pages) {
+        Click(tab);
+        EXPECT_THAT(page_for_f1(), EndsWith(page));
+    }
+    Select({Page(0)});
+    Click(IDC_LAYOUTS_BUTTON);
+    EXPECT_THAT(page_for_f1(), EndsWith("pages.html#layouts"));
 }
 
 } // namespace

@@ -1,15 +1,19 @@
 // The commands of the main window that belong to its control panel.
 #include "albumist/document/album_doc.h"
+#include "albumist/foundation/script_call.h"
 #include "albumist/language/commands.h"
 #include "albumist/language/views.h"
 #include "albumist/settings/orchestrator.h"
+#include "albumist/settings/special_printer.h"
 #include "albumist/settings/texts.h"
 #include "albumist/shell/panel/frame_windows.h"
+#include "albumist/toolkit/services.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/view_shell.h"
 #include "platform/classes/application.h"
 #include "platform/classes/command_ids.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/shell/execute.h"
 
 using namespace platform;
 
@@ -48,6 +52,7 @@ const MessageMap& AB_ControlBarFrame::GetMessageMap() const {
         OnMessage<WM_SIZE, &Frame::OnSize>(),
         OnMessage<WM_ENABLE, &Frame::OnEnable>(),
         OnMessage<WM_IDLEUPDATECMDUI, &Frame::OnIdleUpdateCmdUI>(),
+        OnMessage<WM_HELP, &Frame::OnHelpInfo>(),
         OnMessage<WM_SETTINGCHANGE, &Frame::OnSettingChange>(),
         OnMessage<WM_SHOW_PENDING_MESSAGE, &Frame::OnShowPendingMessage>(),
         OnRegisteredMessage<&Frame::OnEditText>(AV_edit_text_message),
@@ -157,10 +162,12 @@ void AB_ControlBarFrame::OnPhotoSize() {
     windows_->photo_size_popup->Open();
 }
 
+// The size is one of the layout, which has no say on a page that was arranged by hand.
 void AB_ControlBarFrame::OnUpdatePhotoSize(CCmdUI& state) {
-    AB_AlbumDoc* album = GetFreeLayoutAlbum();
-    const ScriptObjects pages = album ? GetPagesOfSelection(*GetAlbumView()) : ScriptObjects();
-    state.Enable(!pages.empty() && album->PageIsAssisted(pages.front()));
+    const ScriptObjects pages =
+        GetFreeLayoutAlbum() ? GetPagesOfSelection(*GetAlbumView()) : ScriptObjects();
+    state.Enable(!pages.empty() &&
+                 script::call<bool>("ALB_page_layout_is_assisted", pages.front()));
 }
 
 // The view gets the keys, so that Delete acts on the selection.
@@ -197,6 +204,16 @@ void AB_ControlBarFrame::OnPrint() {
 
 // ---- Messages
 
+// F1 anywhere in the panel is about the page in sight, which is the topic of its template.
+bool AB_ControlBarFrame::OnHelpInfo() {
+    if (!IsChild(window(), GetFocus()))
+        return AB_MainFrame::OnHelpInfo();
+    for (const AB_PanelPage* page : windows_->panel_bar.parts())
+        if (IsShown(*page))
+            VQK_GetServices().ShowHelp(page->template_id(), HH_HELP_CONTEXT);
+    return true;
+}
+
 void AB_ControlBarFrame::OnEditText(WParam place, LParam parent) {
     ShowPanelPage(IDC_TEXT_TAB);
     if (parent)
@@ -222,6 +239,14 @@ void AB_ControlBarFrame::OnSettingChange(WParam, LParam section) {
     AB_MainFrame::OnSettingChange();
     if (!section || FromLParam<const char>(section) != std::string_view("devices"))
         return;
+    const AB_AlbumDoc* album = GetShownAlbum();
+    if (!album)
+        return;
+    // The album changes only when its own printer has come or gone.
     const CWaitCursor wait;
-    ChangeAlbumSettings(&ASG_Orchestrator::OnPrintersChanged);
+    ASG_Orchestrator& settings = *album->settings();
+    const std::string printer = settings.application_printer().GetPrinterName();
+    settings.OnPrintersChanged();
+    if (settings.application_printer().GetPrinterName() != printer)
+        CommitAlbumSettings();
 }

@@ -21,6 +21,7 @@ public:
     void CreateIn(VQK_Root& root, platform::WindowHandle frame);
     void LayOut(int length); // Its height, or the width of a bar at the top.
     platform::WindowHandle Item(unsigned id) const { return platform::GetDlgItem(window(), id); }
+    PanelParts parts() const { return parts_; }
 
 protected:
     const platform::MessageMap& GetMessageMap() const override;

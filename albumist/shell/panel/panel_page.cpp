@@ -42,20 +42,30 @@ AB_AlbumDoc* GetShownAlbum() {
     return album && album->settings() ? album : nullptr;
 }
 
-void ChangeAlbumSettings(const std::function<void(ASG_Orchestrator&)>& change) {
-    AB_AlbumDoc* album = GetShownAlbum();
-    if (!album)
-        return;
-    change(*album->settings());
-    if (album->settings()->CommitSettings())
+void CommitAlbumSettings() {
+    if (AB_AlbumDoc* album = GetShownAlbum(); album && album->settings()->CommitSettings())
         album->Checkpoint();
+}
+
+void ChangeAlbumSettings(const std::function<void(ASG_Orchestrator&)>& change) {
+    if (const AB_AlbumDoc* album = GetShownAlbum()) {
+        change(*album->settings());
+        CommitAlbumSettings();
+    }
 }
 
 void ChooseAlbumSetting(int (ASG_Orchestrator::*get)(), void (ASG_Orchestrator::*set)(int),
                         int value) {
     const AB_AlbumDoc* album = GetShownAlbum();
-    if (album && (album->settings()->*get)() != value)
-        ChangeAlbumSettings([&](ASG_Orchestrator& settings) { (settings.*set)(value); });
+    if (!album)
+        return;
+    ASG_Orchestrator& settings = *album->settings();
+    const int before = (settings.*get)();
+    if (value == before)
+        return;
+    (settings.*set)(value);
+    if ((settings.*get)() != before)
+        CommitAlbumSettings();
 }
 
 std::string GetChosenPrinterName(ASG_Orchestrator& settings) {

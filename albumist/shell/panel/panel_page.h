@@ -36,7 +36,8 @@ AB_AlbumDoc* GetShownAlbum(); // The main window's; null while one comes or goes
 
 // Every change of a setting goes this way, and is one undo step.
 void ChangeAlbumSettings(const std::function<void(ASG_Orchestrator&)>& change);
-// For a list: nothing happens when the entry that is in effect is chosen again.
+void CommitAlbumSettings(); // Its second half.
+// For a list or a number: it is no step when the value is in effect already, or is refused.
 void ChooseAlbumSetting(int (ASG_Orchestrator::*get)(), void (ASG_Orchestrator::*set)(int),
                         int value);
 

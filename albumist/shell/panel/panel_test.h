@@ -56,6 +56,12 @@ protected:
         Choose(combo, platform::SendMessage(Control(combo), platform::CB_FINDSTRINGEXACT, -1,
                                             platform::AsLParam(entry)));
     }
+    static std::string Chosen(unsigned combo) {
+        std::string entry;
+        platform::SendMessage(Control(combo), platform::CB_GETLBTEXT, GetChoice(Control(combo)),
+                              platform::AsLParam(&entry));
+        return entry;
+    }
 
     // In place of what the field shows, and left by Enter.
     void Enter(unsigned field, std::string_view text) {

@@ -1,5 +1,6 @@
 #include "albumist/shell/panel/paper_page.h"
 
+#include "albumist/document/album_doc.h"
 #include "albumist/language/panel.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/panel/panel_controls.h"
@@ -135,7 +136,9 @@ void AB_PaperPage::ShowDuplex(Settings& settings, bool locked) {
 void AB_PaperPage::OnOrientation() {
     const PP_Orientation orientation =
         IsChecked(Item(IDC_PORTRAIT)) ? PP_Orientation::portrait : PP_Orientation::landscape;
-    ChangeAlbumSettings([&](Settings& settings) { settings.SetPageOrientation(orientation); });
+    if (const AB_AlbumDoc* album = GetShownAlbum();
+        album && album->settings()->GetOrientation() != orientation)
+        ChangeAlbumSettings([&](Settings& settings) { settings.SetPageOrientation(orientation); });
 }
 
 void AB_PaperPage::SetDuplex() {

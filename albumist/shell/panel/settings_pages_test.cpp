@@ -92,11 +92,19 @@ TEST_F(SettingsPages, ChoosingWhatIsShownIsNoStep) {
     Choose(IDC_ALBUM_TYPE, "Prints of one size");
     const int steps = document().GetUndoIndex();
     const int size = GetChoice(Control(IDC_PHOTO_SIZES));
+    document().SetModifiedFlag(false);
+    Click(IDC_PRINT_TAB);
+    Enter(IDC_PRINT_COPIES, "0");
+    EXPECT_EQ(TextOf(IDC_PRINT_COPIES), "1");
+    Click(IDC_PAPER_TAB);
+    Click(IDC_PORTRAIT);
+    Click(IDC_ALBUM_TAB);
     Choose(IDC_PRINTER, "Photo");
     Choose(IDC_ALBUM_TYPE, "Prints of one size");
     Click(IDC_PHOTO_WIDTH);
     Click(IDC_PHOTO_HEIGHT);
     EXPECT_EQ(document().GetUndoIndex(), steps);
+    EXPECT_FALSE(document().IsModified());
     EXPECT_EQ(GetChoice(Control(IDC_PHOTO_SIZES)), size);
 }
 
@@ -149,12 +157,14 @@ TEST_F(SettingsPages, WhatAPrinterLacksIsLeftOut) {
 TEST_F(SettingsPages, OnlyAChangeOfDevicesBringsTheNewListOfPrinters) {
     StartWithPrinter("Photo");
     const LResult count = SendMessage(Control(IDC_PRINTER), CB_GETCOUNT);
+    document().SetModifiedFlag(false);
     printers.Remove("Card");
     frame().SendMessage(WM_SETTINGCHANGE, 0, AsLParam("Devices"));
     EXPECT_EQ(SendMessage(Control(IDC_PRINTER), CB_GETCOUNT), count);
     frame().SendMessage(WM_SETTINGCHANGE, 0, AsLParam("devices"));
     EXPECT_EQ(SendMessage(Control(IDC_PRINTER), CB_GETCOUNT), count - 1);
     EXPECT_EQ(app().core().printer().GetPrinterName(), "Photo");
+    EXPECT_FALSE(document().IsModified());
 }
 
 TEST_F(SettingsPages, TheMarginsDialogIsOneStepOrNone) {

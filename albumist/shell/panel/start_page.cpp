@@ -37,6 +37,7 @@ const MessageMap& AB_StartPage::GetMessageMap() const {
 void AB_StartPage::RefreshAutoCorrectCheck() {
     APP_Prefs& preferences = GetAlbumShell().GetPreferences();
     ShowCheck(Item(IDC_DO_NOT_ENHANCE), preferences.GetNewPhotosAutoCorrectOff());
+    ShowControl(Item(IDC_DO_NOT_ENHANCE), GetAlbumShell().CanCorrectPhotos());
     // The box speaks of all new photos, whatever their camera says.
     preferences.SetUseExifPrintOnly(false);
 }

@@ -31,10 +31,12 @@ LResult AB_RichEditCtrl::WindowProc(uint32_t message, WParam wparam, LParam lpar
         break;
     case WM_IME_STARTCOMPOSITION:
         SuspendChangeNotify();
+        words_before_composition_ = GetWindowText(window());
         break;
     case WM_IME_ENDCOMPOSITION:
         ResumeChangeNotify();
-        VQK_TellParent(window(), EN_CHANGE);
+        if (GetWindowText(window()) != words_before_composition_) // It may have been given up.
+            VQK_TellParent(window(), EN_CHANGE);
         break;
     case WM_KILLFOCUS: // That ends a composition without a word.
         if (!SendMessage(EM_GETEVENTMASK))

@@ -33,4 +33,6 @@ private:
     platform::CharRange GetSelection() const;
     void Select(const platform::CharRange& range);
     void UpdateBackground();
+
+    std::string words_before_composition_;
 };

@@ -3,9 +3,11 @@
 #include "albumist/document/album_doc.h"
 #include "albumist/foundation/colour.h"
 #include "albumist/foundation/script_call.h"
+#include "albumist/gob/lustra_effect.h"
 #include "albumist/language/panel.h"
 #include "albumist/shell/panel/control_bar_frame.h"
 #include "albumist/shell/panel/panel_controls.h"
+#include "albumist/views/album_view.h"
 
 using namespace platform;
 
@@ -121,23 +123,28 @@ void AB_TextEditDialog::EnableControls() {
         EnableControl(Item(id), any && !IsEffectMode());
     ShowControl(Item(IDC_TEXT_FIRST_ICON), !any);
     ShowControl(Item(IDC_TEXT_FIRST), !any);
+    if (!has_words && GetFocus() == editor_.window())
+        SetFocus(*frame().GetAlbumView());
     ShowControl(editor_, has_words);
+}
+
+void AB_TextEditDialog::LoadIntoEditor(const AlbumTextInfo& text) {
+    if (text.rtf != editor_.StreamOutRtf()) {
+        editor_.StreamInRtf(text.rtf);
+        if (text.is_empty)
+            editor_.Clear();
+    }
+    // The text's colour is kept beside its rich text, since frames and themes change it.
+    if (!IsSameInAlbum(editor_.GetCharFormat().colour, text.colour))
+        ApplyColour(text.colour);
 }
 
 void AB_TextEditDialog::LoadText(AB_AlbumDoc& album, const ici::Value& text) {
     const AlbumTextInfo info = album.TextGetTextInfo(text);
-    if (info.rtf != editor_.StreamOutRtf()) {
-        editor_.StreamInRtf(info.rtf);
-        if (info.is_empty)
-            editor_.Clear();
-    }
-    // The text's colour is kept beside its rich text, since frames and themes change it.
-    if (!IsSameInAlbum(editor_.GetCharFormat().colour, info.colour))
-        ApplyColour(info.colour);
+    LoadIntoEditor(info);
     SetEffectMode(!info.effect->is_null());
     if (IsEffectMode())
-        fonts_.SelectEffectFile(
-            std::string(ICI_2string(ICI_Fetch(info.effect, "lustra_file"_key))));
+        fonts_.SelectEffectFile(L4A_ReadLustraFile(info.effect));
     ShowFormat();
 }
 
@@ -176,9 +183,35 @@ void AB_TextEditDialog::CommitText() {
         BeginEdit();
 }
 
-void AB_TextEditDialog::CommitFormat() {
+// Words that wait were typed for all selected texts, and take the new look with them.
+void AB_TextEditDialog::ChangeLook(const std::function<void()>& change_editor, Effect effect) {
+    const VQK_RedrawLock lock(*this);
     BeginEdit();
+    AB_AlbumDoc* album = GetShownAlbum();
+    if (album && texts_.size() > 1 && !commit_pending_)
+        return ChangeEachText(*album, change_editor, effect);
+    change_editor();
     CommitText();
+}
+
+// Each text passes through the editor in turn, and all are one undo step. The one that is in it
+// goes first, since some of its paragraphs may be selected.
+void AB_TextEditDialog::ChangeEachText(AB_AlbumDoc& album,
+                                       const std::function<void()>& change_editor, Effect effect) {
+    ScriptObjects texts = texts_;
+    std::erase_if(texts, [&](const ici::Root& text) { return !IsInAlbum(text, album); });
+    std::ranges::stable_partition(texts, std::not_fn(IsPageNumber));
+    for (const ici::Root& text : texts) {
+        const AlbumTextInfo before = album.TextGetTextInfo(text);
+        LoadIntoEditor(before);
+        change_editor();
+        AlbumTextEdit edit = ReadEdit();
+        if (effect == Effect::kept)
+            edit.effect = before.effect;
+        album.TextSetText(text, edit);
+    }
+    album.Checkpoint();
+    SetSelectionList(parents_, texts_);
 }
 
 AlbumTextEdit AB_TextEditDialog::ReadEdit() const {
@@ -198,7 +231,7 @@ AlbumTextEdit AB_TextEditDialog::ReadEdit() const {
     edit.italic = effects & CFE_ITALIC;
     edit.underline = effects & CFE_UNDERLINE;
     if (IsEffectMode())
-        edit.effect = script::call<ici::Root>("struct", "lustra_file", fonts_.GetEffectPath());
+        edit.effect = L4A_MakeLustraFileStruct(fonts_.GetEffectPath());
     return edit;
 }
 

@@ -1,6 +1,7 @@
 // The page "Text". What is typed here goes, half a second after the last key, into every selected
 // text; when none is selected, into new ones on the selected pages and photos. A change of font,
-// size, style, alignment or colour goes there at once. Selecting alone never changes a text.
+// size, style, alignment or colour goes there at once, and leaves each text its words and the rest
+// of its look. Selecting alone never changes a text.
 //
 // text_page.cpp is the way of a text between editor and album, text_page_format.cpp has the
 // controls of its look.
@@ -37,12 +38,16 @@ private:
     // ---- text_page.cpp
     const ici::Root* FirstOwnText() const; // The first that is no page number; null for none.
     void EnableControls();
+    void LoadIntoEditor(const AlbumTextInfo& text);
     void LoadText(AB_AlbumDoc& album, const ici::Value& text);
     AlbumTextEdit ReadEdit() const;
     ScriptObjects WriteText();
     ScriptObjects CreateTexts(AB_AlbumDoc& album);
     void CommitText();
-    void CommitFormat();
+    enum class Effect { kept, chosen }; // What becomes of the effect of each text.
+    void ChangeLook(const std::function<void()>& change_editor, Effect effect = Effect::kept);
+    void ChangeEachText(AB_AlbumDoc& album, const std::function<void()>& change_editor,
+                        Effect effect);
     void OnEditorChanged();
     void OnTimer();
 
@@ -55,14 +60,14 @@ private:
     void ApplyColour(platform::Colour colour);
     void ApplyFont();
     void ApplySize();
-    void ApplyAttributes();
+    void ApplyAttribute(unsigned button);
     bool IsEffectMode() const;
     void SetEffectMode(bool effects);
 
     void OnFontChange();
     void OnSizeChange();
     void OnComboCloseUp();
-    void OnAttribute();
+    void OnAttribute(uint32_t button);
     void OnAlign(uint32_t button);
     void OnUpdateAlign(platform::CCmdUI& state);
     void OnFontMode();

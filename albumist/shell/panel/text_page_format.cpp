@@ -155,7 +155,8 @@ void AB_TextEditDialog::ResetFormat() {
     editor_.Clear();
     ApplyFont();
     ApplySize();
-    ApplyAttributes();
+    for (const AttributeButton& button : attribute_buttons)
+        ApplyAttribute(button.id);
     ApplyColour(current_colour_->colour());
     for (unsigned id = IDC_ALIGN_LEFT; id <= IDC_ALIGN_RIGHT; id++)
         if (IsChecked(Item(id)))
@@ -186,13 +187,9 @@ void AB_TextEditDialog::ApplySize() {
         editor_.ApplyCharFormat({.mask = CFM_SIZE, .height = sizes_.GetTwips()});
 }
 
-void AB_TextEditDialog::ApplyAttributes() {
-    CharFormat format;
-    for (const auto [id, bit] : attribute_buttons) {
-        format.mask |= bit;
-        format.effects |= IsChecked(Item(id)) ? bit : 0;
-    }
-    editor_.ApplyCharFormat(format);
+void AB_TextEditDialog::ApplyAttribute(unsigned button) {
+    const uint32_t bit = std::ranges::find(attribute_buttons, button, &AttributeButton::id)->bit;
+    editor_.ApplyCharFormat({.mask = bit, .effects = IsChecked(Item(button)) ? bit : 0});
 }
 
 bool AB_TextEditDialog::IsEffectMode() const {
@@ -209,57 +206,53 @@ void AB_TextEditDialog::SetEffectMode(bool effects) {
 // ---- Handlers
 
 void AB_TextEditDialog::OnFontChange() {
-    ApplyFont();
-    CommitFormat();
+    ChangeLook([&] { ApplyFont(); }, IsEffectMode() ? Effect::chosen : Effect::kept);
 }
 
 void AB_TextEditDialog::OnSizeChange() {
-    ApplySize();
-    CommitFormat();
+    ChangeLook([&] { ApplySize(); });
 }
 
 void AB_TextEditDialog::OnComboCloseUp() {
     BeginEdit();
 }
 
-void AB_TextEditDialog::OnAttribute() {
-    ApplyAttributes();
-    CommitFormat();
+void AB_TextEditDialog::OnAttribute(uint32_t button) {
+    ChangeLook([&] { ApplyAttribute(button); });
 }
 
 // An effect follows the outline of the whole text, which has one alignment then.
 void AB_TextEditDialog::OnAlign(uint32_t button) {
-    editor_.ApplyParaFormat(button_alignments[button - IDC_ALIGN_LEFT], IsEffectMode());
-    CommitFormat();
+    const ParagraphAlignment alignment = button_alignments[button - IDC_ALIGN_LEFT];
+    ChangeLook([&] { editor_.ApplyParaFormat(alignment, IsEffectMode()); });
 }
 
 void AB_TextEditDialog::OnFontMode() {
     SetEffectMode(false);
     ShowFormat();
     EnableControls();
-    CommitFormat();
+    ChangeLook([] {}, Effect::chosen);
 }
 
 void AB_TextEditDialog::OnEffectMode() {
     SetEffectMode(true);
-    sizes_.SetTwips(std::max(sizes_.GetTwips(), least_size_for_effects));
-    ApplySize();
     EnableControls();
-    CommitFormat();
+    const auto make_large_enough = [&] {
+        sizes_.SetTwips(std::max(editor_.GetCharFormat().height, least_size_for_effects));
+        ApplySize();
+    };
+    ChangeLook(make_large_enough, Effect::chosen);
 }
 
 void AB_TextEditDialog::OnPresetColour(uint32_t swatch) {
-    ApplyColour(preset_colours[swatch - IDC_BLACK_TEXT]);
-    CommitFormat();
+    ChangeLook([&] { ApplyColour(preset_colours[swatch - IDC_BLACK_TEXT]); });
 }
 
 void AB_TextEditDialog::OnChooseColour() {
     CColorDialog dialog(current_colour_->colour(), CC_FULLOPEN,
                         GetAncestor(window(), Ancestor::root));
-    if (dialog.DoModal() != IDOK)
-        return;
-    ApplyColour(dialog.GetColor());
-    CommitFormat();
+    if (dialog.DoModal() == IDOK)
+        ChangeLook([&] { ApplyColour(dialog.GetColor()); });
 }
 
 void AB_TextEditDialog::OnInputLanguage(WParam, LParam language) {
@@ -267,10 +260,11 @@ void AB_TextEditDialog::OnInputLanguage(WParam, LParam language) {
                                                  &KeyboardFont::language);
     if (font == std::end(keyboard_fonts))
         return;
-    editor_.ApplyCharFormat({.mask = CFM_FACE | CFM_CHARSET,
-                             .character_set = font->charset,
-                             .pitch_and_family = font->pitch_and_family,
-                             .face = std::string(font->face)});
+    ChangeLook([&] {
+        editor_.ApplyCharFormat({.mask = CFM_FACE | CFM_CHARSET,
+                                 .character_set = font->charset,
+                                 .pitch_and_family = font->pitch_and_family,
+                                 .face = std::string(font->face)});
+    });
     ShowFormat();
-    OnEditorChanged();
 }

@@ -174,6 +174,68 @@ TEST_F(TextPage, EachChangeOfTheLookIsOneStepForTheWholeText) {
     }
 }
 
+TEST_F(TextPage, SeveralTextsKeepTheirWordsAndTheRestOfTheirLook) {
+    const ici::Root title = AddText(Page(1), "Title");
+    Choose(IDC_TEXT_SIZE, "48");
+    const ici::Root note = AddText(Page(2), "Note");
+    Choose(IDC_TEXT_SIZE, "12");
+    Select({title, note});
+    const Window editor = Control(IDC_TEXT_EDITOR);
+    const std::string shown = GetWindowText(editor);
+    const std::pair<std::function<void()>, std::string_view> changes[] = {
+        {[&] { Click(IDC_BOLD); }, "\\b"},
+        {[&] { Click(IDC_ALIGN_RIGHT); }, "\\qr"},
+        {[&] { Click(IDC_RED_TEXT); }, "\\red255\\green0\\blue0"},
+        {[&] { Choose(IDC_FONT, "Noto Serif"); }, "Noto Serif"},
+        {[&] { SendMessage(editor, WM_INPUTLANGCHANGEREQUEST, 0, 0x0411); }, "MS PGothic"},
+    };
+    for (const auto& [change, in_rtf] : changes) {
+        SCOPED_TRACE(in_rtf);
+        const int steps = document().GetUndoIndex();
+        change();
+        // Nor does a composition that is given up count as typing.
+        SendMessage(editor, WM_IME_STARTCOMPOSITION);
+        SendMessage(editor, WM_IME_ENDCOMPOSITION);
+        Wait(1000);
+        EXPECT_THAT(document().TextGetTextInfo(title).rtf,
+                    AllOf(HasSubstr(in_rtf), HasSubstr("\\fs96"), HasSubstr("Title")));
+        EXPECT_THAT(document().TextGetTextInfo(note).rtf,
+                    AllOf(HasSubstr(in_rtf), HasSubstr("\\fs24"), HasSubstr("Note")));
+        EXPECT_EQ(document().GetUndoIndex(), steps + 1);
+        EXPECT_EQ(GetWindowText(editor), shown);
+    }
+}
+
+TEST_F(TextPage, AnEffectStaysWithItsTextUntilAFontIsChosen) {
+    const auto effect_of = [&](const ici::Root& text) {
+        const ici::Root effect = document().TextGetTextInfo(text).effect;
+        return std::string(effect->is_null() ? "" : ICI_Fetch(effect, "lustra_file"_key).text());
+    };
+    const ici::Root plain = AddText(Page(1), "Plain");
+    const ici::Root golden = AddText(Page(2), "Golden");
+    Choose(IDC_TEXT_SIZE, "12");
+    Click(IDC_EFFECT_MODE);
+    Choose(IDC_FONT, "Gold");
+    EXPECT_THAT(effect_of(golden), HasSubstr("Gold"));
+    EXPECT_EQ(Chosen(IDC_TEXT_SIZE), "24");
+    EXPECT_FALSE(CanUse(IDC_RED_TEXT));
+
+    Select({plain});
+    EXPECT_TRUE(IsChecked(Control(IDC_FONT_MODE)));
+    Select({plain, golden});
+    Click(IDC_BOLD);
+    EXPECT_EQ(effect_of(plain), "");
+    Select({golden});
+    EXPECT_EQ(Chosen(IDC_FONT), "Gold");
+
+    Click(IDC_FONT_MODE);
+    EXPECT_EQ(effect_of(golden), "");
+    EXPECT_EQ(Chosen(IDC_FONT), "Noto Sans");
+    Command(ID_EDIT_UNDO);
+    EXPECT_TRUE(IsChecked(Control(IDC_EFFECT_MODE)));
+    EXPECT_EQ(Chosen(IDC_FONT), "Gold");
+}
+
 TEST_F(TextPage, ATextThatIsEmptiedCanBeTypedAnewInItsLook) {
     AddText(Page(1), "Old");
     Choose(IDC_TEXT_SIZE, "36");
@@ -221,6 +283,19 @@ TEST_F(TextPage, LettersTypedIntoTheViewGoToTheEditor) {
     Settle();
     Wait(500);
     EXPECT_THAT(WordsOn(Page(1)), ElementsAre("Hi"));
+}
+
+TEST_F(TextPage, TheCaretAndTheKeysGoWithTheEditor) {
+    AddText(Page(1), "Hello");
+    EXPECT_TRUE(host.caret().visible);
+    host.Chord({VK_CONTROL, VK_SHIFT}, 'A');
+    Settle();
+    EXPECT_FALSE(Control(IDC_TEXT_EDITOR));
+    EXPECT_FALSE(host.caret().visible);
+    EXPECT_EQ(GetFocus(), view().window());
+    Click(IDC_PRINT_TAB);
+    Select({Page(1)});
+    EXPECT_FALSE(host.caret().visible);
 }
 
 TEST_F(TextPage, PageNumbersHaveALookButNoWords) {

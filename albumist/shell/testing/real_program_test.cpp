@@ -107,9 +107,9 @@ TEST_F(RealProgram, AClientStartsItAndMayDie) {
     kill(client, SIGKILL);
     waitpid(client, nullptr, 0);
 
-    // There is a photo to lose, so it asks.
+    // There is a photo to lose, so it asks. The second button is No.
     ASSERT_TRUE(PressIn("Untitled - Albumist", "key ctrl+q"));
-    ASSERT_TRUE(PressIn("Albumist", "key n"));
+    ASSERT_TRUE(PressIn("Albumist", "key Tab space"));
     EXPECT_TRUE(Soon([&] {
         return !std::filesystem::exists("/proc/" + std::to_string(std::stoi(server)) + "/exe");
     }));

@@ -15,7 +15,7 @@ AS_ThreadHandler::AS_ThreadHandler() {
             if (lane.current && message.priority() > lane.current->priority() &&
                 lane.current->CanInterrupt())
                 lane.interrupted = true;
-        wake_.notify_one();
+        WakeOne();
     };
 }
 
@@ -40,11 +40,9 @@ void AS_ThreadHandler::Start(AS_ThreadPriority priority, int threads) {
         Stop();
         throw;
     }
-    {
-        const std::lock_guard lock(queue_->mutex);
-        state_ = State::running;
-    }
-    wake_.notify_all();
+    const std::lock_guard lock(queue_->mutex);
+    state_ = State::running;
+    WakeAll();
 }
 
 void AS_ThreadHandler::Launch(AS_ThreadPriority priority) {
@@ -66,10 +64,10 @@ void AS_ThreadHandler::Stop(bool cancel_current, bool wait) {
     {
         const std::lock_guard lock(queue_->mutex);
         state_ = State::stopping;
+        WakeAll();
     }
     if (cancel_current)
         CancelCurrent();
-    wake_.notify_all();
     if (!wait)
         return;
     for (Lane& lane : lanes_)
@@ -92,7 +90,7 @@ bool AS_ThreadHandler::CancelIf(const AS_Predicate& test) {
     if (queued == queue_->messages.end())
         return false;
     cancelled = std::move(queue_->messages.extract(queued).mapped());
-    wake_.notify_one(); // It may have kept others waiting.
+    WakeOne(); // It may have kept others waiting.
     return true;
 }
 
@@ -119,15 +117,35 @@ bool AS_ThreadHandler::IsCurrentInterrupted() const {
 void AS_ThreadHandler::Work(Lane& lane) {
     own_lane_ = &lane;
     std::unique_lock lock(queue_->mutex);
-    wake_.wait(lock, [this] { return state_ != State::starting; });
+    while (state_ == State::starting)
+        Sleep(lane, lock);
     while (state_ == State::running) {
         if (CanStartNext())
             ProcessNext(lane, lock);
         else if (!rested_ && HasNothingToDo())
             Rest(lock);
         else
-            wake_.wait(lock);
+            Sleep(lane, lock);
     }
+}
+
+void AS_ThreadHandler::Sleep(Lane& lane, std::unique_lock<std::mutex>& lock) {
+    sleepers_.push_back(&lane);
+    lane.wake.wait(lock, [&] { return std::ranges::count(sleepers_, &lane) == 0; });
+}
+
+// It is the one that worked last. Every thread keeps memory and caches from its work, so messages
+// that come one after the other should stay on one thread and not fill those of all.
+void AS_ThreadHandler::WakeOne() {
+    if (sleepers_.empty())
+        return;
+    sleepers_.back()->wake.notify_one();
+    sleepers_.pop_back();
+}
+
+void AS_ThreadHandler::WakeAll() {
+    while (!sleepers_.empty())
+        WakeOne();
 }
 
 bool AS_ThreadHandler::CanStartNext() const {
@@ -154,7 +172,7 @@ void AS_ThreadHandler::ProcessNext(Lane& lane, std::unique_lock<std::mutex>& loc
     lane.current = message.get();
     lane.cancelled = lane.interrupted = rested_ = false;
     if (CanStartNext())
-        wake_.notify_one();
+        WakeOne();
     lock.unlock();
     Guard([&] {
         BeforeProcess();

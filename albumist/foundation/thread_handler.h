@@ -10,6 +10,7 @@
 #include <condition_variable>
 #include <list>
 #include <thread>
+#include <vector>
 
 #include "albumist/foundation/message.h"
 
@@ -48,6 +49,7 @@ private:
     enum class State { none, starting, running, stopping };
     struct Lane {
         std::thread thread;
+        std::condition_variable wake;
         const AS_Message* current = nullptr; // Under the queue's lock.
         std::atomic<bool> cancelled = false;
         std::atomic<bool> interrupted = false;
@@ -57,15 +59,18 @@ private:
     bool CanStartNext() const;
     bool HasNothingToDo() const;
     void ProcessNext(Lane& lane, std::unique_lock<std::mutex>& lock);
+    void Sleep(Lane& lane, std::unique_lock<std::mutex>& lock);
+    void WakeOne(); // These two under the queue's lock.
+    void WakeAll();
     void Rest(std::unique_lock<std::mutex>& lock);
     template <class Action>
     void Guard(Action action);
 
     static thread_local const Lane* own_lane_;
 
-    std::thread::id home_; // Whoever started the worker hears of its failures.
-    std::condition_variable wake_;
-    std::list<Lane> lanes_; // Under the queue's lock, like all that follows.
+    std::thread::id home_;        // Whoever started the worker hears of its failures.
+    std::list<Lane> lanes_;       // Under the queue's lock, like all that follows.
+    std::vector<Lane*> sleepers_; // In the order in which they fell asleep.
     State state_ = State::none;
     bool rested_ = false;  // OnIdle was called since the last message.
     bool resting_ = false; // It is being called.

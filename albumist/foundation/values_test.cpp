@@ -16,11 +16,10 @@
 #include <cstdio>
 #include <numbers>
 
-#include <jpeglib.h>
-
 #include "platform/base/file.h"
 #include "platform/base/locale.h"
 #include "platform/base/test_folder.h"
+#include "platform/jpeg/encode.h"
 
 namespace {
 
@@ -186,32 +185,12 @@ TEST(Exceptions, SayWhatThePersonNeeds) {
 }
 
 std::string MakeJpeg(int width, int height, int components, const std::vector<uint8_t>& pixel) {
-    jpeg_compress_struct info = {};
-    jpeg_error_mgr errors = {};
-    info.err = jpeg_std_error(&errors);
-    jpeg_create_compress(&info);
-    unsigned char* bytes = nullptr;
-    unsigned long size = 0;
-    jpeg_mem_dest(&info, &bytes, &size);
-    info.image_width = static_cast<JDIMENSION>(width);
-    info.image_height = static_cast<JDIMENSION>(height);
-    info.input_components = components;
-    info.in_color_space = components == 4 ? JCS_CMYK : JCS_RGB;
-    jpeg_set_defaults(&info);
-    jpeg_set_quality(&info, 100, TRUE);
-    jpeg_start_compress(&info, TRUE);
+    using Pixels = platform::JpegSettings::Pixels;
     std::vector<uint8_t> row;
     for (int x = 0; x < width; x++)
         row.insert(row.end(), pixel.begin(), pixel.end());
-    for (int y = 0; y < height; y++) {
-        JSAMPROW rows[] = {row.data()};
-        jpeg_write_scanlines(&info, rows, 1);
-    }
-    jpeg_finish_compress(&info);
-    std::string file(reinterpret_cast<char*>(bytes), size);
-    jpeg_destroy_compress(&info);
-    free(bytes);
-    return file;
+    return platform::EncodeJpeg({width, height, components == 4 ? Pixels::cmyk : Pixels::rgb, 100},
+                                [&](int) { return row.data(); });
 }
 
 std::span<const uint8_t> Bytes(const std::string& file) {

@@ -15,11 +15,6 @@ vwd_rect Whole(const vwd_image& image) {
     return {0, 0, image.width, image.height};
 }
 
-bool Holds(const vwd_rect& outer, const vwd_rect& inner) {
-    return inner.empty() || (inner.x0 >= outer.x0 && inner.y0 >= outer.y0 && inner.x1 <= outer.x1 &&
-                             inner.y1 <= outer.y1);
-}
-
 // The system hands out large cleared memory without touching it.
 void Allocate(vwd_image& image) {
     const auto rows = static_cast<size_t>(std::max(image.height, 1));
@@ -50,7 +45,7 @@ void LockPackable(vwd_image& image, bool whole, vwd_rect box) {
         image.locked = {};
     }
     ++image.lock_count;
-    const bool known = Holds(image.locked, box);
+    const bool known = vwd_covers(image.locked, box);
     image.locked = vwd_around(image.locked, box);
     if (!image.packed.empty() && (whole || !known))
         Unpack(image, image.locked);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "albumist/screen/rects.h"
 #include "albumist/screen/vwd_int.h"
 
 namespace {
@@ -28,11 +29,6 @@ vwd_row_head EmptyRow(bool unchanged) {
 
 void Move(vwd_segment& segment, int dx, int dy) {
     segment = {segment.x1 + dx, segment.y1 + dy, segment.x2 + dx, segment.y2 + dy};
-}
-
-bool Covers(const vwd_rect& outer, const vwd_rect& inner) {
-    return inner.x0 >= outer.x0 && inner.y0 >= outer.y0 && inner.x1 <= outer.x1 &&
-           inner.y1 <= outer.y1;
 }
 
 } // namespace
@@ -129,7 +125,7 @@ void vwd_surface_extend_rows(vwd_command_surface& surface, int first_row, int ro
 
 void vwd_surface_grow_to(vwd_context& context, std::shared_ptr<vwd_image_surface>& surface,
                          const vwd_rect& box) {
-    if (Covers(surface->box(), box))
+    if (vwd_covers(surface->box(), box))
         return;
     vwd_rect all = box;
     if (!surface->valid.empty()) {

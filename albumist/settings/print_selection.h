@@ -26,7 +26,6 @@ public:
     bool HasSameSheets(const PRT_PrintSelection& other) const; // Selected or not.
     void Select(size_t sheet, bool selected) { sheets_.at(sheet).selected = selected; }
     void SelectAll();
-    bool IsAllPages() const { return all_pages_; }
     void SetAllPages(bool all);
 
     bool HasAnythingToPrint() const;

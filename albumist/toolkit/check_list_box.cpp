@@ -49,11 +49,6 @@ void VQK_CheckListBox::PreSubclassWindow() {
     Join(window());
 }
 
-LResult VQK_CheckListBox::WindowProc(uint32_t message, WParam wparam, LParam lparam) {
-    return HandleRows(message, wparam, lparam,
-                      [&] { return VQK_ChildWindow::WindowProc(message, wparam, lparam); });
-}
-
 // ---- Checks
 
 void VQK_CheckListBox::SetCheck(int index, int check) {

@@ -2,9 +2,8 @@
 // the parent gets LBN_SELCHANGE. The list is filled by the messages of a plain one.
 #pragma once
 
-#include "albumist/toolkit/child_window.h"
 #include "albumist/toolkit/font.h"
-#include "albumist/toolkit/row_list.h"
+#include "albumist/toolkit/row_list_window.h"
 #include "albumist/toolkit/text_leaf.h"
 #include "platform/classes/control_objects.h"
 
@@ -18,7 +17,7 @@ struct VQK_CheckListLook {
     int margin = 2;
 };
 
-class VQK_CheckListBox : public VQK_ChildWindow<platform::CCheckListBox>, public VQK_RowList {
+class VQK_CheckListBox : public VQK_RowListWindow<platform::CCheckListBox> {
 public:
     // Before the window is subclassed or made.
     void Init(VQK_Root& root, const VQK_FontDesc& font, const VQK_CheckListLook& look = {});
@@ -35,10 +34,6 @@ public:
 
 protected:
     void PreSubclassWindow() override;
-    void Relayout() override { LayOutRows(); }
-    void BeforeDraw() override { LayOutRowsIfDue(); }
-    platform::LResult WindowProc(uint32_t message, platform::WParam wparam,
-                                 platform::LParam lparam) override;
     const platform::MessageMap& GetMessageMap() const override;
 
 private:
@@ -53,7 +48,6 @@ private:
     void OnKey(uint32_t key, uint32_t count, uint32_t bits);
     void TurnOver(int index);
 
-    platform::Rect GetListRect() const override { return RectInParent(); }
     VQK_State GetBarState() const override;
     void ShowRows(std::span<const VQK_Row> rows) override;
     void OnRowInserted(int index) override;

@@ -35,11 +35,6 @@ void VQK_ListBox::PreSubclassWindow() {
     Join(window());
 }
 
-LResult VQK_ListBox::WindowProc(uint32_t message, WParam wparam, LParam lparam) {
-    return HandleRows(message, wparam, lparam,
-                      [&] { return VQK_ChildWindow::WindowProc(message, wparam, lparam); });
-}
-
 void VQK_ListBox::OnRowInserted(int index) {
     pictures_.emplace(pictures_.begin() + index);
 }

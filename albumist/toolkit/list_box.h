@@ -2,10 +2,9 @@
 // texts and the selection, takes the keys and tells the parent; it is filled by its usual messages.
 #pragma once
 
-#include "albumist/toolkit/child_window.h"
 #include "albumist/toolkit/font.h"
 #include "albumist/toolkit/picture_slot.h"
-#include "albumist/toolkit/row_list.h"
+#include "albumist/toolkit/row_list_window.h"
 #include "albumist/toolkit/text_leaf.h"
 #include "platform/classes/control_objects.h"
 
@@ -19,7 +18,7 @@ struct VQK_ListBoxLook {
     int margin = 3;
 };
 
-class VQK_ListBox : public VQK_ChildWindow<platform::CListBox>, public VQK_RowList {
+class VQK_ListBox : public VQK_RowListWindow<platform::CListBox> {
 public:
     // Before the window is subclassed.
     void Init(VQK_Root& root, const VQK_FontDesc& font, const VQK_ListBoxLook& look = {});
@@ -31,10 +30,6 @@ public:
 
 protected:
     void PreSubclassWindow() override;
-    void Relayout() override { LayOutRows(); }
-    void BeforeDraw() override { LayOutRowsIfDue(); }
-    platform::LResult WindowProc(uint32_t message, platform::WParam wparam,
-                                 platform::LParam lparam) override;
 
 private:
     struct ItemPicture {
@@ -50,7 +45,6 @@ private:
         std::optional<VQK_FrameSkin> frame;
     };
 
-    platform::Rect GetListRect() const override { return RectInParent(); }
     void ShowRows(std::span<const VQK_Row> rows) override;
     void ShowRow(const VQK_Row& row, const ItemPicture& item);
     void OnRowInserted(int index) override;

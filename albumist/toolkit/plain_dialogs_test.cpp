@@ -5,13 +5,16 @@
 #include "albumist/toolkit/choose_folder.h"
 #include "albumist/toolkit/progress_dialog.h"
 #include "albumist/toolkit/splitter_bar.h"
+#include "albumist/toolkit/steps.h"
 #include "albumist/toolkit/toolkit_test.h"
 #include "albumist/toolkit/web_link.h"
 #include "albumist/toolkit/window_hook.h"
 #include "albumist/toolkit/wizard.h"
+#include "platform/base/clock.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/controls/controls.h"
+#include "platform/objects/threads.h"
 #include "platform/shell/special_folder.h"
 
 using namespace platform;
@@ -109,6 +112,40 @@ TEST_F(PlainWindows, AProgressDialogShowsWhatItsClientHears) {
         host.Key(VK_ESCAPE);
     });
     EXPECT_EQ(progress.DoModal(), IDCANCEL);
+}
+
+TEST_F(PlainWindows, ManySlowStepsGetADialogThatCanBeCancelled) {
+    OpenDialog({200, 100}, WS_CAPTION);
+    SetActiveWindow(dialog);
+    std::string seen; // For each step: whether the window was free, or waited for the dialog.
+    const auto run = [&](int count, const std::function<bool()>& third_step) {
+        seen.clear();
+        return DLG_RunSteps("Title", "Wait", count, [&](int i) {
+            // A busy machine only makes the slow step slower still.
+            for (const uint32_t start = GetTickCount(); i == 1 && GetTickCount() - start < 30;) {
+            }
+            seen += IsWindowEnabled(dialog) ? 'f' : 'w';
+            return i != 2 || third_step();
+        });
+    };
+    EXPECT_TRUE(run(5, [] { return true; }));
+    EXPECT_EQ(seen, "fffff");
+    EXPECT_TRUE(run(10, [] { return true; }));
+    EXPECT_EQ(seen, "ffwwwwwwww");
+    EXPECT_FALSE(run(10, [&] { return host.Key(VK_ESCAPE), true; }));
+    EXPECT_EQ(seen, "ffw");
+    const auto cancel_while_waiting = [&] {
+        host.Key(VK_ESCAPE);
+        DoAside([] {});
+        Message left;
+        EXPECT_FALSE(PeekMessage(left, false, 0, WM_KEYDOWN, WM_KEYDOWN));
+        return true;
+    };
+    EXPECT_FALSE(run(100, cancel_while_waiting));
+    EXPECT_EQ(seen, "www");
+    EXPECT_FALSE(run(10, [] { return false; }));
+    EXPECT_THROW(run(10, []() -> bool { throw std::runtime_error("full"); }), std::runtime_error);
+    EXPECT_TRUE(IsWindowEnabled(dialog));
 }
 
 TEST_F(PlainWindows, TheirFrameIsThatOfASkinnedDialog) {

@@ -172,7 +172,9 @@ void AB_AlbumView::PictureArrived() {
     // An error may be told while the album is being read; the update then asks for the pictures.
     if (!updating_)
         page_manager_->RequestPictures();
-    Redraw();
+    // A hundred pictures may arrive at once, and a frame for each would keep the mouse waiting.
+    if (!animations_->IsAnythingRunning())
+        Redraw();
 }
 
 // ---- Placing the pages

@@ -7,8 +7,8 @@
 namespace {
 
 constexpr std::chrono::microseconds frame_time{16'667};
-// After a slow frame the program's thread still gets its turn.
 constexpr std::chrono::milliseconds shortest_pause{2};
+constexpr std::chrono::milliseconds at_work_for{100}; // The program's thread, after an ANIM_Lock.
 
 uint64_t AnimationClock() {
     return platform::GetHost().Now();
@@ -24,7 +24,9 @@ void TakePose(AV_SelectableItem& item, const ANIM_Pose& pose) {
 } // namespace
 
 ANIM_Lock::ANIM_Lock(const AB_AlbumView& view)
-    : manager_(view.animations()), held_(manager_.mutex_), redraw_(view) {}
+    : manager_(view.animations()), held_(manager_.mutex_), redraw_(view) {
+    manager_.last_locked_ = ANIM_Manager::Clock::now();
+}
 
 ANIM_Lock::~ANIM_Lock() noexcept(false) {
     if (std::uncaught_exceptions() == exceptions_)
@@ -233,13 +235,12 @@ bool ANIM_Manager::IsAnythingRunning() const {
 }
 
 void ANIM_Manager::Run() {
-    using Clock = std::chrono::steady_clock;
     std::unique_lock lock(mutex_);
     while (true) {
         wake_.wait(lock, [this] { return stopping_ || IsAnythingRunning(); });
         if (stopping_)
             return;
-        const Clock::time_point next_frame = Clock::now() + frame_time;
+        const Clock::time_point start = Clock::now();
         try {
             StepAll();
             int refused = 0;
@@ -247,7 +248,13 @@ void ANIM_Manager::Run() {
         } catch (const std::exception&) {
             // The next frame may do better, and every animation comes to its end.
         }
-        wake_.wait_until(lock, std::max(next_frame, Clock::now() + shortest_pause),
-                         [this] { return stopping_; });
+        wake_.wait_for(lock, PauseAfter(Clock::now() - start), [this] { return stopping_; });
     }
+}
+
+// The program's thread can do little while a frame is drawn. When it has work, it gets the larger
+// share of the time: a window that answers matters more than a smooth glide.
+ANIM_Manager::Clock::duration ANIM_Manager::PauseAfter(Clock::duration drawing) const {
+    const bool has_work = Clock::now() - last_locked_ < at_work_for;
+    return std::max<Clock::duration>(frame_time - drawing, has_work ? 2 * drawing : shortest_pause);
 }

@@ -42,6 +42,7 @@ public:
                              const AV_Page& page);
 
     bool IsAnimating(const AV_SelectableItem& item) const;
+    bool IsAnythingRunning() const;                     // Then the thread draws the next frame.
     void StartWhenReady(const AV_SelectableItem& item); // It has its picture now.
     void StopAnimation(AV_SelectableItem& item);        // It jumps to its end.
     void StepAll();                                     // To where the clock says.
@@ -64,6 +65,7 @@ private:
         platform::Point corner; // In the scene, so that scrolling moves no page.
         double scale = 0;
     };
+    using Clock = std::chrono::steady_clock;
     using Animations = std::list<ANIM_ItemSelectable>;
     template <class Value>
     using ByItem = std::unordered_map<const AV_SelectableItem*, Value>;
@@ -74,12 +76,13 @@ private:
                    const std::optional<UT_Matrix>& dropped_with);
     std::optional<UT_Matrix> TakeRecordedTransform(const AV_SelectableItem& item);
     void Complete(Animations::iterator animation);
-    bool IsAnythingRunning() const;
     void Run();
+    Clock::duration PauseAfter(Clock::duration drawing) const;
 
     std::recursive_mutex mutex_;
     std::condition_variable_any wake_;
     bool stopping_ = false;
+    Clock::time_point last_locked_; // By the program's thread.
     VWDX_Node root_;
     Animations animations_;
     ByItem<ANIM_TItemPos> item_places_;

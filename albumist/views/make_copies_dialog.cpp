@@ -1,13 +1,10 @@
 #include "albumist/views/make_copies_dialog.h"
 
 #include "albumist/language/views.h"
-#include "albumist/toolkit/button.h"
 #include "albumist/toolkit/edit.h"
 #include "albumist/toolkit/layout.h"
-#include "albumist/toolkit/services.h"
 #include "albumist/toolkit/spin_button.h"
 #include "albumist/toolkit/static.h"
-#include "platform/shell/execute.h"
 
 using namespace platform;
 
@@ -18,16 +15,7 @@ constexpr int most_copies = 99;
 } // namespace
 
 AV_MakeCopiesDialog::AV_MakeCopiesDialog(WindowHandle parent, int& result)
-    : VQK_Dialog(IDD_MAKE_COPIES, parent), result_(result) {}
-
-const MessageMap& AV_MakeCopiesDialog::GetMessageMap() const {
-    static constexpr MessageEntry entries[] = {
-        OnMessage<WM_HELP, &AV_MakeCopiesDialog::OnHelp>(),
-        OnCommand<&AV_MakeCopiesDialog::OnHelp>(IDHELP),
-    };
-    static const MessageMap map = {entries, &VQK_Dialog::GetMessageMap()};
-    return map;
-}
+    : VQK_FormDialog(IDD_MAKE_COPIES, parent), result_(result) {}
 
 bool AV_MakeCopiesDialog::OnInitDialog() {
     const VQK_RedrawLock lock(*this);
@@ -40,8 +28,7 @@ bool AV_MakeCopiesDialog::OnInitDialog() {
 
 void AV_MakeCopiesDialog::SkinControls() {
     const VQK_FontDesc font = GetUIFontDesc();
-    for (const int button : {int{IDOK}, int{IDCANCEL}, int{IDHELP}})
-        VQK_SkinControl<VQK_Button>(*this, window(), button, font, VQK_push_button);
+    SkinButtonRow();
     for (const unsigned label : {IDC_COPIES_QUESTION, IDC_COPIES_LABEL})
         VQK_SkinControl<VQK_Static>(*this, window(), label, font);
     VQK_SkinControl<VQK_Edit>(*this, window(), IDC_COPIES_COUNT, font, VQK_spin_edit);
@@ -50,31 +37,26 @@ void AV_MakeCopiesDialog::SkinControls() {
 }
 
 void AV_MakeCopiesDialog::FitControls() {
-    const auto control = [this](uintptr_t id) { return GetDlgItem(window(), id); };
     const auto add_spacer = [](CL_Container& container) { container.AddControl(0, {}, 1); };
 
     CL_Container root(CL_Kind::column, window());
     CL_Container& all = root.AddContainer(CL_Kind::column, 0, {15, 15, 15, 10});
-    all.AddControl(control(IDC_COPIES_QUESTION));
+    all.AddControl(Item(IDC_COPIES_QUESTION));
 
     CL_Container& number_row = all.AddContainer(CL_Kind::row, 0, {6, 10, 0, 0});
     CL_Container& label = number_row.AddContainer(CL_Kind::column, 0, {}, 1);
     add_spacer(label);
-    label.AddControl(control(IDC_COPIES_LABEL));
+    label.AddControl(Item(IDC_COPIES_LABEL));
     add_spacer(label);
     CL_Container& number = number_row.AddContainer(CL_Kind::column, 0, {10, 0, 0, 0});
     add_spacer(number);
     CL_Container& field = number.AddContainer(CL_Kind::row);
-    field.AddControl(control(IDC_COPIES_COUNT));
-    field.AddControl(control(IDC_COPIES_SPIN));
+    field.AddControl(Item(IDC_COPIES_COUNT));
+    field.AddControl(Item(IDC_COPIES_SPIN));
     add_spacer(number);
 
-    all.AddControl(control(IDC_COPIES_LINE), {0, 12, 0, 0});
-    CL_Container& buttons = all.AddContainer(CL_Kind::row, 0, {18, 10, 0, 0});
-    add_spacer(buttons);
-    buttons.AddControl(control(IDOK));
-    buttons.AddControl(control(IDCANCEL), {4, 0, 0, 0});
-    buttons.AddControl(control(IDHELP), {4, 0, 0, 0});
+    all.AddControl(Item(IDC_COPIES_LINE), {0, 12, 0, 0});
+    AddButtonRow(all, {18, 10, 0, 0});
     CL_FitAndCentreDialog(root, window());
 }
 
@@ -92,9 +74,4 @@ void AV_MakeCopiesDialog::OnOK() {
 void AV_MakeCopiesDialog::OnCancel() {
     result_ = 0;
     VQK_Dialog::OnCancel();
-}
-
-bool AV_MakeCopiesDialog::OnHelp() {
-    VQK_GetServices().ShowHelp(IDD_MAKE_COPIES, HH_HELP_CONTEXT);
-    return true;
 }

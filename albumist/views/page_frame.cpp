@@ -1,5 +1,7 @@
 #include "albumist/views/page_frame.h"
 
+#include <cmath>
+
 #include "albumist/language/application.h"
 #include "albumist/screen/bridge/shapes.h"
 #include "albumist/views/nodes.h"

@@ -28,16 +28,4 @@ CalendarTime ToLocalTime(double seconds) {
             fields.tm_sec,         static_cast<int>((seconds - whole) * 1000)};
 }
 
-double FromLocalTime(const CalendarTime& time) {
-    std::tm fields = {};
-    fields.tm_year = time.year - 1900;
-    fields.tm_mon = time.month - 1;
-    fields.tm_mday = time.day;
-    fields.tm_hour = time.hour;
-    fields.tm_min = time.minute;
-    fields.tm_sec = time.second;
-    fields.tm_isdst = -1;
-    return static_cast<double>(std::mktime(&fields)) + time.millisecond * 1e-3;
-}
-
 } // namespace platform

@@ -24,6 +24,5 @@ struct CalendarTime {
 
 // The user's local time of a moment, and back. Fields that are too large or too small carry over.
 CalendarTime ToLocalTime(double seconds);
-double FromLocalTime(const CalendarTime& time);
 
 } // namespace platform

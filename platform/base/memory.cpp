@@ -1,7 +1,6 @@
 #include "platform/base/memory.h"
 
 #include <cstdio>
-#include <sys/mman.h>
 #include <sys/sysinfo.h>
 
 #include "platform/base/file.h"
@@ -27,17 +26,6 @@ MemoryStatus GlobalMemoryStatus() {
         }
     }
     return status;
-}
-
-void* AllocatePages(size_t bytes) {
-    void* pages = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-    return pages == MAP_FAILED ? nullptr : pages;
-}
-
-void ReleasePages(void* pages, size_t bytes) {
-    if (pages) {
-        munmap(pages, bytes);
-    }
 }
 
 } // namespace platform

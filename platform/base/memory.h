@@ -1,7 +1,6 @@
-// The machine's memory: how much there is, and whole pages of it for those who manage their own.
+// The machine's memory: how much there is.
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 
 namespace platform {
@@ -13,12 +12,5 @@ struct MemoryStatus {
     uint64_t available_swap = 0;
 };
 MemoryStatus GlobalMemoryStatus();
-
-// Requests for pages are best made in multiples of this.
-constexpr size_t page_granularity = 65536;
-
-// Fresh memory that reads as zeros, or null; it goes back whole, with the size it was asked for.
-void* AllocatePages(size_t bytes);
-void ReleasePages(void* pages, size_t bytes);
 
 } // namespace platform

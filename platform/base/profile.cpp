@@ -191,20 +191,6 @@ bool ProfileFile::Write(std::string_view section, std::string_view key,
         error);
 }
 
-bool ProfileFile::RemoveSection(std::string_view section, std::error_code& error) {
-    std::lock_guard guard(mutex_);
-    return text_.Update(
-        [&](std::string& text) {
-            Lines lines = SplitLines(SoundText(std::move(text)));
-            while (std::optional<Range> range = FindSection(lines, section)) {
-                lines.erase(lines.begin() + static_cast<ptrdiff_t>(range->begin) - 1,
-                            lines.begin() + static_cast<ptrdiff_t>(range->end));
-            }
-            text = JoinLines(lines);
-        },
-        error);
-}
-
 std::string GetProfileString(std::string_view section, std::string_view key,
                              std::string_view otherwise) {
     return UserProfile().Read(section, key).value_or(std::string(otherwise));

@@ -26,7 +26,6 @@ public:
     // Nothing as a value removes the key.
     bool Write(std::string_view section, std::string_view key,
                std::optional<std::string_view> value, std::error_code& error);
-    bool RemoveSection(std::string_view section, std::error_code& error);
 
 private:
     void Refresh();

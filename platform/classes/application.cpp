@@ -265,20 +265,6 @@ std::string CWinApp::GetProfileString(std::string_view section, std::string_view
     return text.value_or(std::string(otherwise));
 }
 
-int CWinApp::GetProfileInt(std::string_view section, std::string_view entry, int otherwise) const {
-    const auto number = profile_key_.empty()
-                            ? std::nullopt
-                            : ReadRegistryNumber(profile_key_ + "\\" + std::string(section), entry);
-    return number ? static_cast<int>(*number) : otherwise;
-}
-
-bool CWinApp::WriteProfileInt(std::string_view section, std::string_view entry, int value) {
-    std::error_code error;
-    return !profile_key_.empty() &&
-           UserRegistry().Write(profile_key_ + "\\" + std::string(section), entry,
-                                static_cast<uint32_t>(value), error);
-}
-
 bool CWinApp::WriteProfileString(std::string_view section, std::string_view entry,
                                  std::string_view value) {
     if (profile_key_.empty())

@@ -47,10 +47,8 @@ public:
     void SetRegistryKey(std::string_view company);
     void LoadStdProfileSettings(size_t recent_files = 4);
     void DeleteProfileSettings(); // All of them; nothing is saved at the end either.
-    int GetProfileInt(std::string_view section, std::string_view entry, int otherwise = 0) const;
     std::string GetProfileString(std::string_view section, std::string_view entry,
                                  std::string_view otherwise = {}) const;
-    bool WriteProfileInt(std::string_view section, std::string_view entry, int value);
     // An empty text removes the entry.
     bool WriteProfileString(std::string_view section, std::string_view entry,
                             std::string_view value);

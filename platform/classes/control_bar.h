@@ -25,7 +25,6 @@ constexpr BarStyle CBRS_BOTTOM = CBRS_ALIGN_BOTTOM | CBRS_BORDER_TOP;
 class CControlBar : public CWnd {
 public:
     uint32_t bar_style() const { return bar_style_; }
-    void SetBarStyle(uint32_t style) { bar_style_ = style; }
 
     // How large it wants to be; `stretch`: along the whole edge, which is `horizontal` or not.
     virtual Size CalcFixedLayout(bool stretch, bool horizontal) = 0;

@@ -51,7 +51,6 @@ class CEdit : public CControl {
 public:
     static constexpr std::string_view class_name = "CEdit";
     const RuntimeClass& GetRuntimeClass() const override { return RuntimeClassOf<CEdit>(); }
-    void SetSel(int start, int end) { SendMessage(EM_SETSEL, static_cast<WParam>(start), end); }
 
 protected:
     std::string_view window_class() const override { return "Edit"; }

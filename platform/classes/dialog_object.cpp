@@ -5,12 +5,31 @@
 
 namespace platform {
 
+namespace {
+
+bool TakesInputFor(WindowHandle window, WindowHandle main) {
+    if (!IsWindowVisible(window) || !IsWindowEnabled(window) ||
+        GetWindowExStyle(window) & (WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE))
+        return false;
+    while (window && window != main)
+        window = GetOwner(window);
+    return window == main;
+}
+
+} // namespace
+
 WindowHandle UsualParent() {
     const WindowHandle active = GetActiveWindow();
     if (GetWindowThread(active) == std::this_thread::get_id())
         return GetWindowExStyle(active) & WS_EX_TOOLWINDOW ? GetOwner(active) : active;
     const CWnd* main = CWinThread::Current().main_window();
-    return main ? main->window() : 0;
+    if (!main)
+        return 0;
+    // Another program is in use, and the main window may be waiting for one of its own.
+    for (const WindowHandle other : EnumWindows())
+        if (!IsWindowEnabled(main->window()) && TakesInputFor(other, main->window()))
+            return other;
+    return main->window();
 }
 
 const MessageMap& CDialog::GetMessageMap() const {

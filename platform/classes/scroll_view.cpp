@@ -39,11 +39,6 @@ Point CScrollView::GetScrollPosition() const {
             HasBar(window(), SB_VERT) ? GetScrollPos(window(), SB_VERT) : 0};
 }
 
-void CScrollView::ScrollToPosition(Point position) {
-    const Point now = GetScrollPosition();
-    OnScrollBy({position.x - now.x, position.y - now.y});
-}
-
 void CScrollView::UpdateBars() {
     if (updating_)
         return; // The bars that come and go change the size once more.

@@ -14,9 +14,7 @@ public:
     // How large the whole is, and how far a page and a line go. Where a page or a line is 0 it
     // becomes a tenth of the whole or of the page.
     void SetScrollSizes(Size total, Size page = {}, Size line = {});
-    Size total_size() const { return total_; }
     Point GetScrollPosition() const;
-    void ScrollToPosition(Point position);
 
     // One step of a bar: the low byte of `code` is for the horizontal one, the high byte for the
     // vertical one, and 0xFF means that a bar stays. Without `do_scroll` the numbers change and the

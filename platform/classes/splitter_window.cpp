@@ -73,11 +73,6 @@ void CSplitterWnd::SetRowInfo(int row, int ideal, int minimum) {
     rows_[static_cast<size_t>(row)].minimum = minimum;
 }
 
-void CSplitterWnd::SetColumnInfo(int column, int ideal, int minimum) {
-    columns_[static_cast<size_t>(column)].ideal = ideal;
-    columns_[static_cast<size_t>(column)].minimum = minimum;
-}
-
 void CSplitterWnd::RecalcLayout() {
     const Rect inside = Inflate(GetClientRect(window()), -border_, -border_);
     const auto bars = [&](const std::vector<Track>& tracks) {

@@ -22,7 +22,6 @@ public:
     // A row takes `ideal` as long as there is room, the last one what is left; one that would get
     // less than `minimum` vanishes.
     void SetRowInfo(int row, int ideal, int minimum);
-    void SetColumnInfo(int column, int ideal, int minimum);
     struct Track {
         int ideal = 0;
         int minimum = 0;

@@ -62,7 +62,6 @@ private:
     void ShowItem(int index);
     void ScrollTo(int left, int top);
     void Scroll(int bar, WParam wparam);
-    int64_t TopUnits() const;
     void RedrawItem(int index);
 
     // ---- Input

@@ -196,10 +196,6 @@ Size GetDialogBaseUnits(FontHandle font) {
     return {(size.width + 26) / 52, size.height};
 }
 
-Rect MapDialogRect(WindowHandle dialog, const DialogRect& place) {
-    return InPixels(place, GetDialogBaseUnits(GetWindowFont(dialog)));
-}
-
 WindowHandle CreateDialog(const DialogTemplate& dialog, const DialogCreation& creation) {
     RegisterClasses();
     const FontHandle font = FontOf(dialog);

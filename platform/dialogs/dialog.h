@@ -65,8 +65,6 @@ WindowHandle GetNextDlgGroupItem(WindowHandle dialog, WindowHandle control, bool
 // Moves the focus and selects the text of a field.
 void FocusControl(WindowHandle dialog, WindowHandle control);
 
-// Dialog units in pixels, by the dialog's font.
-Rect MapDialogRect(WindowHandle dialog, const DialogRect& place);
 Size GetDialogBaseUnits(FontHandle font); // Of 4 units across and 8 down.
 
 // Checks one of the radio buttons from `first` to `last` and no other.

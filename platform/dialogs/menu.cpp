@@ -219,17 +219,6 @@ uint32_t EnableMenuItem(MenuHandle menu, uint32_t item, uint32_t flags) {
     return ChangeState(menu, item, flags, MF_GRAYED | MF_DISABLED);
 }
 
-bool SetMenuDefaultItem(MenuHandle menu, uint32_t item, bool by_position) {
-    Menus menus;
-    const auto place = menus.Find(menu, item, by_position ? MF_BYPOSITION : MF_BYCOMMAND);
-    if (!place)
-        return false;
-    for (MenuEntry& entry : *place->items)
-        entry.state &= ~MF_DEFAULT;
-    place->entry().state |= MF_DEFAULT;
-    return true;
-}
-
 std::optional<MenuPlace> FindMenuCommand(MenuHandle menu, uint32_t id) {
     const std::vector<MenuEntry> items = GetMenuItems(menu);
     for (int i = 0; i < static_cast<int>(items.size()); i++) {

@@ -72,7 +72,6 @@ bool RemoveMenu(MenuHandle menu, uint32_t item, uint32_t flags); // Without that
 // Both answer the state before.
 uint32_t CheckMenuItem(MenuHandle menu, uint32_t item, uint32_t flags);  // MF_CHECKED or not.
 uint32_t EnableMenuItem(MenuHandle menu, uint32_t item, uint32_t flags); // MF_GRAYED or not.
-bool SetMenuDefaultItem(MenuHandle menu, uint32_t item, bool by_position);
 
 // The menu that has a command directly in it, and the command's place there.
 struct MenuPlace {

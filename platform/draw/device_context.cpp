@@ -84,10 +84,6 @@ Rect DeviceContext::GetClipBox() const {
     return Move(state_.clip.bounds(), -Painter::OriginOf(*this));
 }
 
-bool DeviceContext::RectVisible(const Rect& rect) const {
-    return state_.clip.Overlaps(MoveSafely(rect, Painter::OriginOf(*this)));
-}
-
 int DeviceContext::SaveDC() {
     saved_.push_back(state_);
     return static_cast<int>(saved_.size());

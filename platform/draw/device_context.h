@@ -97,7 +97,6 @@ public:
     void ExcludeClipRect(const Rect& rect);
     void ResetClip();
     Rect GetClipBox() const;
-    bool RectVisible(const Rect& rect) const;
 
     // Remembers and brings back all of the above. The number is that of the remembered state.
     int SaveDC();
@@ -112,12 +111,9 @@ public:
     void Polygon(std::span<const Point> points);
     void FillRect(const Rect& rect, BrushHandle brush);
     void FillRect(const Rect& rect, Colour colour);
-    void FillRgn(const Region& region, BrushHandle brush);
     void FrameRect(const Rect& rect, BrushHandle brush); // A border of one pixel.
     void PatBlt(const Rect& rect, FillMode mode);        // With the brush of the context.
-    void InvertRect(const Rect& rect);
-    void DrawFocusRect(const Rect& rect); // Dotted; a second time takes it back.
-    void SetPixel(Point point, Colour colour);
+    void DrawFocusRect(const Rect& rect);                // Dotted; a second time takes it back.
     Colour GetPixel(Point point) const;
 
     // Copies rows of a bitmap, each pixel to a plain pixel. `source_y` counts from the picture's
@@ -150,7 +146,6 @@ public:
     // How many bytes of a text fit into a width.
     size_t GetTextExtentFit(std::string_view text, int width) const;
     int GetCharWidth(char32_t character) const;
-    TextMetrics GetTextMetrics() const;
 
 protected:
     // Hears of everything that was drawn, in plain pixels from the surface's corner.

@@ -64,10 +64,6 @@ void DeviceContext::FillRect(const Rect& rect, Colour colour) {
     });
 }
 
-void DeviceContext::FillRgn(const Region& region, BrushHandle brush) {
-    Fill(Moved(region, Painter::OriginOf(*this)), brush);
-}
-
 void DeviceContext::FrameRect(const Rect& rect, BrushHandle brush) {
     Region frame(MoveSafely(rect, Painter::OriginOf(*this)));
     frame.Subtract(Inflate(frame.bounds(), -1, -1));
@@ -89,14 +85,6 @@ void DeviceContext::PatBlt(const Rect& rect, FillMode mode) {
             const bool is_set = brush.kind == Brush::solid || PatternBit(brush, x, y);
             pixel ^= (is_set ? set : clear) & 0xFFFFFF;
         });
-    });
-}
-
-void DeviceContext::InvertRect(const Rect& rect) {
-    Painter painter(*this);
-    painter.ForEachPart(painter.ToSurface(rect), [&](const Rect& part) {
-        ChangePixels(painter.surface(), part, {},
-                     [](uint32_t& pixel, int, int) { pixel ^= 0xFFFFFF; });
     });
 }
 
@@ -159,10 +147,6 @@ void DeviceContext::LineTo(Point point) {
         line.bottom = line.top + width;
     }
     FillRect(line, state_.pen.colour);
-}
-
-void DeviceContext::SetPixel(Point point, Colour colour) {
-    FillRect(MakeRect(point, {1, 1}), colour);
 }
 
 Colour DeviceContext::GetPixel(Point point) const {

@@ -247,8 +247,4 @@ int DeviceContext::GetCharWidth(char32_t character) const {
     return ScreenFont::Of(state_.font)->Width(character);
 }
 
-TextMetrics DeviceContext::GetTextMetrics() const {
-    return ScreenFont::Of(state_.font)->metrics();
-}
-
 } // namespace platform

@@ -3,6 +3,7 @@
 // success, giving up and failure.
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 #include "platform/base/module.h"
 #include "platform/base/path.h"

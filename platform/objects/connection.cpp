@@ -138,6 +138,7 @@ bool Connection::AwaitAnswer(const Waiting& waiting) {
     for (;;) {
         const uint64_t seen = queue.Arrivals();
         queue.AnswerSent();
+        WhileWaiting::HandleMessages();
         if (waiting.done)
             return true;
         if (const uint64_t now = messages_heard_; std::exchange(heard, now) != now)

@@ -1,6 +1,7 @@
 #include "platform/objects/threads.h"
 
 #include <atomic>
+#include <future>
 #include <utility>
 
 #include "platform/objects/object.h"
@@ -10,6 +11,7 @@ namespace platform {
 namespace {
 
 thread_local std::chrono::milliseconds call_time_limit = std::chrono::minutes(1);
+thread_local std::function<void()> while_waiting;
 
 } // namespace
 
@@ -28,17 +30,36 @@ std::chrono::milliseconds CallTimeLimit::current() {
     return call_time_limit;
 }
 
+WhileWaiting::WhileWaiting(std::function<void()> handle_messages)
+    : outer_(std::exchange(while_waiting, std::move(handle_messages))) {}
+
+WhileWaiting::~WhileWaiting() {
+    while_waiting = std::move(outer_);
+}
+
+void WhileWaiting::HandleMessages() {
+    // A message may lead to another wait, which then handles none.
+    if (const WhileWaiting inner(nullptr); inner.outer_)
+        inner.outer_();
+}
+
 void DoAside(const std::function<void()>& work) {
     MakeThreadCallable();
     std::atomic<bool> done = false;
     const std::thread::id caller = std::this_thread::get_id();
-    std::thread helper([&] {
-        work();
+    std::packaged_task<void()> task(work);
+    std::future<void> outcome = task.get_future();
+    std::jthread helper([&] {
+        task();
         done = true;
         RunOnThread(caller, [] {});
     });
-    ThreadQueue::Current().WaitUntil([&] { return done.load(); });
+    ThreadQueue::Current().WaitUntil([&] {
+        WhileWaiting::HandleMessages();
+        return done.load();
+    });
     helper.join();
+    outcome.get();
 }
 
 } // namespace platform

@@ -1,12 +1,12 @@
 #include "platform/print/page_compression.h"
 
 #include <array>
-#include <cstdio>
 #include <new>
 #include <vector>
 
-#include <jpeglib.h>
 #include <zlib.h>
+
+#include "platform/jpeg/encode.h"
 
 namespace platform {
 namespace {
@@ -40,44 +40,6 @@ private:
     OutputBlock block_;
 };
 
-// Collects what the JPEG library writes. The library is built with unwinding tables, so an
-// exception may pass through it.
-class JpegWriter : jpeg_destination_mgr {
-public:
-    JpegWriter() : jpeg_destination_mgr{} {
-        jpeg.err = jpeg_std_error(&errors_);
-        // With sound sizes, memory is all that it can lack.
-        errors_.error_exit = [](j_common_ptr) { throw std::bad_alloc(); };
-        jpeg_create_compress(&jpeg);
-        init_destination = [](j_compress_ptr info) { Of(info).Collect(0); };
-        empty_output_buffer = [](j_compress_ptr info) -> boolean {
-            Of(info).Collect(sizeof(OutputBlock));
-            return TRUE;
-        };
-        term_destination = [](j_compress_ptr info) {
-            Of(info).Collect(sizeof(OutputBlock) - info->dest->free_in_buffer);
-        };
-        jpeg.dest = this;
-    }
-    JpegWriter(const JpegWriter&) = delete;
-    ~JpegWriter() { jpeg_destroy_compress(&jpeg); }
-
-    jpeg_compress_struct jpeg = {};
-    std::string output;
-
-private:
-    static JpegWriter& Of(j_compress_ptr info) { return *static_cast<JpegWriter*>(info->dest); }
-
-    void Collect(size_t bytes) {
-        output.append(reinterpret_cast<char*>(block_.data()), bytes);
-        next_output_byte = block_.data();
-        free_in_buffer = block_.size();
-    }
-
-    jpeg_error_mgr errors_ = {};
-    OutputBlock block_;
-};
-
 } // namespace
 
 std::string CompressLossless(const PagePicture& picture) {
@@ -99,24 +61,11 @@ std::string CompressLossless(const PagePicture& picture) {
 }
 
 std::string CompressJpeg(const PagePicture& picture) {
-    constexpr int quality = 95;
-    JpegWriter writer;
-    jpeg_compress_struct& jpeg = writer.jpeg;
-    jpeg.image_width = static_cast<JDIMENSION>(picture.size().width);
-    jpeg.image_height = static_cast<JDIMENSION>(picture.size().height);
-    jpeg.input_components = PagePicture::bytes_per_pixel;
-    jpeg.in_color_space = JCS_RGB;
-    jpeg_set_defaults(&jpeg);
-    jpeg_set_quality(&jpeg, quality, TRUE);
-    jpeg.comp_info[0].h_samp_factor = 1;
-    jpeg.comp_info[0].v_samp_factor = 1;
-    jpeg_start_compress(&jpeg, TRUE);
-    for (int y = 0; y < picture.size().height; y++) {
-        JSAMPROW row = const_cast<uint8_t*>(picture.Row(y).data());
-        jpeg_write_scanlines(&jpeg, &row, 1);
-    }
-    jpeg_finish_compress(&jpeg);
-    return std::move(writer.output);
+    const JpegSettings settings = {.width = picture.size().width,
+                                   .height = picture.size().height,
+                                   .quality = 95,
+                                   .full_colour = true};
+    return EncodeJpeg(settings, [&](int y) { return picture.Row(y).data(); });
 }
 
 } // namespace platform

@@ -167,6 +167,8 @@ WindowHandle EnabledPopupOf(WindowHandle handle) {
     const WindowRecord* window = tree.Find(handle);
     if (!window || !(window->style & WS_DISABLED))
         return handle;
+    if (window->extended_style & WS_EX_TOOLWINDOW && window->owner) // It waits with its owner.
+        window = window->owner;
     for (const WindowRecord* other : tree.desktop().children) // The frontmost first.
         if (CanBeActive(*other))
             for (const WindowRecord* owner = other->owner; owner; owner = owner->owner)

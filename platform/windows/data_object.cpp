@@ -74,13 +74,6 @@ bool SetClipboard(DataObject data) {
     return true;
 }
 
-bool IsClipboardFormatAvailable(ClipboardFormat format) {
-    for (const ClipboardFormat there : GetClipboardFormats())
-        if (there == format)
-            return true;
-    return false;
-}
-
 std::vector<ClipboardFormat> GetClipboardFormats() {
     return GetHost().ClipboardFormats();
 }

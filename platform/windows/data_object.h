@@ -43,7 +43,6 @@ std::vector<std::string> GetDroppedFiles(const DataObject& data);
 // ---- The clipboard
 
 bool SetClipboard(DataObject data); // Replaces what is there; an empty one empties it.
-bool IsClipboardFormatAvailable(ClipboardFormat format);
 std::vector<ClipboardFormat> GetClipboardFormats();
 // May wait for another program; the thread goes on answering what is sent to its windows.
 std::optional<std::string> GetClipboardData(ClipboardFormat format);
@@ -71,7 +70,6 @@ public:
 
 // A window without a target passes things on to its parent. The registration goes with the window.
 bool RegisterDragDrop(WindowHandle window, std::shared_ptr<DropTarget> target);
-bool RevokeDragDrop(WindowHandle window);
 
 // Drags from the calling thread until the button goes up or Esc is pressed, and answers what the
 // receiver did. The thread's messages are dispatched meanwhile.

@@ -188,10 +188,6 @@ bool RegisterDragDrop(WindowHandle handle, std::shared_ptr<DropTarget> target) {
     return window;
 }
 
-bool RevokeDragDrop(WindowHandle window) {
-    return RegisterDragDrop(window, nullptr);
-}
-
 uint32_t DoDragDrop(WindowHandle source, const DataObject& data, uint32_t allowed) {
     DragState& drag = TheDrag();
     const auto shared = std::make_shared<const DataObject>(data);

@@ -40,7 +40,6 @@ bool SetCursorPos(Point point);
 CursorShape SetCursor(CursorShape shape); // Until the next WM_SETCURSOR.
 // The deepest visible and enabled window at a point of the screen; 0 for other programs'.
 WindowHandle WindowFromPoint(Point point);
-uint32_t GetDoubleClickTime();
 
 using TrackMouseFlags = uint32_t;
 constexpr TrackMouseFlags TME_HOVER = 0x00000001; // Not offered.
@@ -66,8 +65,7 @@ uint32_t GetMouseKeys(); // MK_ bits of this moment.
 
 bool CreateCaret(WindowHandle window, int width, int height);
 bool DestroyCaret();
-bool SetCaretPos(Point point); // In the client area.
-Point GetCaretPos();
+bool SetCaretPos(Point point);       // In the client area.
 bool ShowCaret(WindowHandle window); // Counts: as often as it was hidden.
 bool HideCaret(WindowHandle window);
 

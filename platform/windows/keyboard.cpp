@@ -180,11 +180,6 @@ bool SetCaretPos(Point point) {
     return true;
 }
 
-Point GetCaretPos() {
-    const TreeLock tree;
-    return GetInputState().caret.place;
-}
-
 bool ShowCaret(WindowHandle window) {
     {
         const TreeLock tree;

@@ -80,9 +80,6 @@ public:
 
     void Watch(WindowHandle window); // Remembers the messages that a window receives.
     std::vector<Message> TakeMessages(WindowHandle window);
-    // Only their numbers, without those of `ignored`.
-    std::vector<uint32_t> TakeMessageNumbers(WindowHandle window,
-                                             const std::vector<uint32_t>& ignored = {});
 
     struct Opened {
         std::string target;

@@ -251,10 +251,6 @@ WindowHandle WindowFromPoint(Point point) {
     return FindTarget(TopLevelAt(point), point).window;
 }
 
-uint32_t GetDoubleClickTime() {
-    return system_metrics.double_click;
-}
-
 bool IsDragDistance(Point start, Point now) {
     return std::abs(now.x - start.x) >= system_metrics.drag_width ||
            std::abs(now.y - start.y) >= system_metrics.drag_height;

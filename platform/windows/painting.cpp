@@ -166,10 +166,6 @@ bool InvalidateRect(WindowHandle handle, const Rect* rect, bool erase) {
     return RedrawWindow(handle, rect, nullptr, RDW_INVALIDATE | (erase ? RDW_ERASE : 0u));
 }
 
-bool InvalidateRgn(WindowHandle handle, const Region* region, bool erase) {
-    return RedrawWindow(handle, nullptr, region, RDW_INVALIDATE | (erase ? RDW_ERASE : 0u));
-}
-
 bool ValidateRect(WindowHandle handle, const Rect* rect) {
     return RedrawWindow(handle, rect, nullptr, RDW_VALIDATE | RDW_NOCHILDREN);
 }

@@ -28,7 +28,6 @@ PaintStruct BeginPaint(WindowHandle window);
 
 // Nothing as rectangle or region stands for the whole client area.
 bool InvalidateRect(WindowHandle window, const Rect* rect = nullptr, bool erase = true);
-bool InvalidateRgn(WindowHandle window, const Region* region, bool erase = true);
 bool ValidateRect(WindowHandle window, const Rect* rect = nullptr);
 bool GetUpdateRect(WindowHandle window, Rect* rect = nullptr); // False when nothing is out of date.
 Region GetUpdateRgn(WindowHandle window);

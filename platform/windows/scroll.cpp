@@ -84,11 +84,6 @@ int GetScrollPos(WindowHandle window, int bar) {
     return GetScrollInfo(window, bar).position;
 }
 
-bool SetScrollRange(WindowHandle window, int bar, int minimum, int maximum, bool redraw) {
-    SetScrollInfo(window, bar, {.mask = SIF_RANGE, .minimum = minimum, .maximum = maximum}, redraw);
-    return IsWindow(window);
-}
-
 bool ShowScrollBar(WindowHandle window, int bar, bool show) {
     const uint32_t bits = bar == SB_BOTH   ? WS_HSCROLL | WS_VSCROLL
                           : bar == SB_HORZ ? WS_HSCROLL

@@ -32,7 +32,6 @@ int SetScrollInfo(WindowHandle window, int bar, const ScrollInfo& info, bool red
 ScrollInfo GetScrollInfo(WindowHandle window, int bar);
 int SetScrollPos(WindowHandle window, int bar, int position, bool redraw = true);
 int GetScrollPos(WindowHandle window, int bar);
-bool SetScrollRange(WindowHandle window, int bar, int minimum, int maximum, bool redraw = true);
 
 // Sets or clears WS_HSCROLL or WS_VSCROLL, and the client area follows.
 bool ShowScrollBar(WindowHandle window, int bar, bool show);

@@ -166,20 +166,6 @@ WindowPlacement GetWindowPlacement(WindowHandle handle) {
     return {SW_SHOWNORMAL, window->place};
 }
 
-bool SetWindowPlacement(WindowHandle handle, const WindowPlacement& placement) {
-    const Rect& place = placement.normal_position;
-    const bool in_state = HasStyle(handle, WS_MAXIMIZE | WS_MINIMIZE);
-    if (in_state) {
-        const TreeLock tree;
-        if (WindowRecord* window = tree.Find(handle))
-            window->normal_place = place;
-    } else if (!MoveWindow(handle, place)) {
-        return false;
-    }
-    ShowWindow(handle, placement.show_command);
-    return IsWindow(handle);
-}
-
 MinMaxInfo AskLimits(WindowHandle window) {
     const Rect area = GetWorkArea(GetWindowRect(window));
     MinMaxInfo limits;

@@ -174,10 +174,20 @@ uint64_t ThreadQueue::Arrivals() {
 bool ThreadQueue::WaitForArrival(uint64_t seen, int milliseconds) {
     std::unique_lock lock(mutex_);
     const auto arrived = [&] { return arrivals_ != seen; };
-    if (milliseconds >= 0)
-        return wake_.wait_for(lock, std::chrono::milliseconds(milliseconds), arrived);
-    wake_.wait(lock, arrived);
-    return true;
+    wait_in_vain_ = {};
+    if (milliseconds < 0) {
+        wake_.wait(lock, arrived);
+        return true;
+    }
+    const std::chrono::milliseconds limit(milliseconds);
+    if (wake_.wait_for(lock, limit, arrived))
+        return true;
+    wait_in_vain_ = limit;
+    return false;
+}
+
+std::chrono::milliseconds ThreadQueue::TakeWaitInVain() {
+    return std::exchange(wait_in_vain_, {});
 }
 
 void ThreadQueue::AnswerSent() {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <functional>
@@ -87,6 +88,8 @@ public:
     // Everything that arrives is counted: whoever found nothing to do waits for the next arrival.
     uint64_t Arrivals();
     bool WaitForArrival(uint64_t seen, int milliseconds);
+    // How long the newest wait lasted if nothing came, else zero. It is told only once.
+    std::chrono::milliseconds TakeWaitInVain();
     void AnswerSent();
     void PostKeyText();
     int TimeToNextTimer(); // -1 when there is none.
@@ -122,7 +125,8 @@ private:
     bool quit_ = false;
     int exit_code_ = 0;
 
-    std::deque<InputMessage> ready_; // Only its own thread's, like the next one.
+    std::deque<InputMessage> ready_; // Only its own thread's, like the next ones.
+    std::chrono::milliseconds wait_in_vain_{0};
     std::string key_text_;
     std::shared_ptr<const Composition> composition_;
 };

@@ -152,6 +152,17 @@ TEST_F(Windows, EndedThreadsAnswerNothing) {
     dying.join();
 }
 
+TEST_F(Windows, OnlyAWaitInVainUsesUpThePatience) {
+    host.SetPatience(1);
+    EXPECT_FALSE(WaitMessage(1));
+    std::this_thread::sleep_for(std::chrono::seconds(1)); // Long work between two waits.
+    EXPECT_FALSE(WaitMessage(1));
+
+    // A plain fork shares the private folders; a test that started anew would leave its own behind.
+    Message message;
+    EXPECT_DEATH(GetMessage(message), "has waited 1 seconds");
+}
+
 TEST_F(Windows, AnyThreadMayDraw) {
     const WindowHandle window = Top();
     host.RunUntilIdle();

@@ -184,7 +184,6 @@ struct WindowPlacement {
     Rect normal_position = {};
 };
 WindowPlacement GetWindowPlacement(WindowHandle window);
-bool SetWindowPlacement(WindowHandle window, const WindowPlacement& placement);
 
 // The shape of a top-level window or popup in its own coordinates; nothing takes it away. The
 // layer clips drawing and input by it.

@@ -1,10 +1,9 @@
 #include "tools/art/paper.h"
 
 #include <algorithm>
-#include <cstdio>
+#include <cstdint>
 
-#include <jpeglib.h>
-
+#include "platform/jpeg/encode.h"
 #include "tools/art/path.h"
 
 namespace art {
@@ -53,33 +52,18 @@ std::string PaperPicture() {
     for (int i = 0; i < 2200; i++)
         AddFibre(tones, random);
 
-    jpeg_compress_struct jpeg;
-    jpeg_error_mgr errors;
-    jpeg.err = jpeg_std_error(&errors);
-    jpeg_create_compress(&jpeg);
-    unsigned char* bytes = nullptr;
-    unsigned long size = 0;
-    jpeg_mem_dest(&jpeg, &bytes, &size);
-    jpeg.image_width = jpeg.image_height = side;
-    jpeg.input_components = 3;
-    jpeg.in_color_space = JCS_RGB;
-    jpeg_set_defaults(&jpeg);
-    jpeg_set_quality(&jpeg, 88, TRUE);
-    jpeg.density_unit = 2; // Centimetres.
-    jpeg.X_density = jpeg.Y_density = pixels_per_cm;
-    jpeg_start_compress(&jpeg, TRUE);
-    for (int y = 0; y < side; y++) {
+    const platform::JpegSettings settings = {.width = side,
+                                             .height = side,
+                                             .quality = 88,
+                                             .unit = platform::JpegSettings::Unit::centimetre,
+                                             .pixels_per_unit = pixels_per_cm};
+    uint8_t row[3 * side];
+    return platform::EncodeJpeg(settings, [&](int y) {
         constexpr float pulp[] = {243, 237, 223};
-        JSAMPLE row[3 * side], *rows = row;
         for (int i = 0; i < 3 * side; i++)
-            row[i] = JSAMPLE(std::clamp(pulp[i % 3] + tones[y * side + i / 3], 0.f, 255.f));
-        jpeg_write_scanlines(&jpeg, &rows, 1);
-    }
-    jpeg_finish_compress(&jpeg);
-    jpeg_destroy_compress(&jpeg);
-    const std::string file(bytes, bytes + size);
-    std::free(bytes);
-    return file;
+            row[i] = uint8_t(std::clamp(pulp[i % 3] + tones[y * side + i / 3], 0.f, 255.f));
+        return row;
+    });
 }
 
 } // namespace art

@@ -1,13 +1,13 @@
 // Makes the photos of the sample pages: `make_photos FOLDER`. Nobody took them and they show no
 // place on earth, but they compress and scale like photos.
+#include "platform/jpeg/encode.h"
 #include "tools/photos/noise.h"
 #include "tools/photos/scene.h"
 
 #include <algorithm>
 #include <cstddef>
 #include <cstdio>
-#include <jpeglib.h>
-#include <memory>
+#include <fstream>
 #include <string>
 #include <vector>
 
@@ -177,31 +177,16 @@ static std::vector<uint8_t> photograph(const Scene& scene) {
 }
 
 static bool write_jpeg(const std::string& name, const Scene& scene, std::vector<uint8_t> pixels) {
-    const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(name.c_str(), "wb"), std::fclose);
-    if (!file)
-        return false;
-    jpeg_compress_struct jpeg;
-    jpeg_error_mgr errors;
-    jpeg.err = jpeg_std_error(&errors);
-    jpeg_create_compress(&jpeg);
-    jpeg_stdio_dest(&jpeg, file.get());
-    jpeg.image_width = JDIMENSION(scene.width);
-    jpeg.image_height = JDIMENSION(scene.height);
-    jpeg.input_components = 3;
-    jpeg.in_color_space = JCS_RGB;
-    jpeg_set_defaults(&jpeg);
-    jpeg_set_quality(&jpeg, 84, TRUE);
-    jpeg.optimize_coding = TRUE;
-    jpeg.density_unit = 1;
-    jpeg.X_density = jpeg.Y_density = 254; // 10 pixels a millimetre
-    jpeg_start_compress(&jpeg, TRUE);
-    while (jpeg.next_scanline < jpeg.image_height) {
-        JSAMPROW row = &pixels[size_t(jpeg.next_scanline) * size_t(scene.width) * 3];
-        jpeg_write_scanlines(&jpeg, &row, 1);
-    }
-    jpeg_finish_compress(&jpeg);
-    jpeg_destroy_compress(&jpeg);
-    return std::fflush(file.get()) == 0;
+    const platform::JpegSettings settings = {.width = scene.width,
+                                             .height = scene.height,
+                                             .quality = 84,
+                                             .smallest = true,
+                                             .unit = platform::JpegSettings::Unit::inch,
+                                             .pixels_per_unit = 254}; // 10 a millimetre
+    std::ofstream file(name, std::ios::binary);
+    file << platform::EncodeJpeg(
+        settings, [&](int y) { return &pixels[size_t(y) * size_t(scene.width) * 3]; });
+    return file.flush().good();
 }
 
 int main(int argc, char** argv) {

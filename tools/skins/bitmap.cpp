@@ -1,9 +1,8 @@
 #include "tools/skins/bitmap.h"
 
 #include <algorithm>
-#include <cstdio>
-#include <cstdlib>
-#include <jpeglib.h>
+
+#include "platform/jpeg/encode.h"
 
 namespace skins {
 namespace {
@@ -83,33 +82,13 @@ std::string SkinPictureFile(const Bitmap& bitmap) {
 }
 
 std::string JpegFile(const Bitmap& bitmap) {
-    jpeg_compress_struct jpeg;
-    jpeg_error_mgr errors;
-    jpeg.err = jpeg_std_error(&errors);
-    jpeg_create_compress(&jpeg);
-    unsigned char* bytes = nullptr;
-    unsigned long size = 0;
-    jpeg_mem_dest(&jpeg, &bytes, &size);
-    jpeg.image_width = static_cast<JDIMENSION>(bitmap.width);
-    jpeg.image_height = static_cast<JDIMENSION>(bitmap.height);
-    jpeg.input_components = 4;
-    jpeg.in_color_space = JCS_EXT_BGRX;
-    jpeg_set_defaults(&jpeg);
-    jpeg_set_quality(&jpeg, jpeg_quality, TRUE);
-    // Colour at full resolution keeps the edges of letters and prints clean.
-    jpeg.comp_info[0].h_samp_factor = 1;
-    jpeg.comp_info[0].v_samp_factor = 1;
-    jpeg_start_compress(&jpeg, TRUE);
-    for (int y = 0; y < bitmap.height; y++) {
-        Bitmap row = bitmap.Part(0, y, bitmap.width, 1);
-        JSAMPROW samples = reinterpret_cast<JSAMPROW>(row.pixels.data());
-        jpeg_write_scanlines(&jpeg, &samples, 1);
-    }
-    jpeg_finish_compress(&jpeg);
-    jpeg_destroy_compress(&jpeg);
-    std::string file(bytes, bytes + size);
-    std::free(bytes);
-    return file;
+    const platform::JpegSettings settings = {.width = bitmap.width,
+                                             .height = bitmap.height,
+                                             .pixels = platform::JpegSettings::Pixels::bgrx,
+                                             .quality = jpeg_quality,
+                                             .full_colour = true};
+    return platform::EncodeJpeg(settings,
+                                [&](int y) { return bitmap.pixels.data() + y * bitmap.width; });
 }
 
 std::string IconFile(std::span<const Bitmap> sizes) {

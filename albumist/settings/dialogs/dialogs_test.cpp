@@ -230,8 +230,7 @@ TEST_F(SettingsDialogs, MarginsInInchesOfFacingPagesPrintedToTheEdge) {
 TEST(DecimalComma, ShowsInTheMarginsDialogAndNowhereElse) {
     const TestFolder folder;
     const std::string make = "localedef -i de_DE -f UTF-8 '" + folder.system() + "/de_DE.UTF-8'";
-    if (std::system(make.c_str()) != 0)
-        GTEST_SKIP() << "The sources of locales are not installed.";
+    ASSERT_EQ(std::system(make.c_str()), 0) << "This needs the package `locales`.";
     // The C library never frees its copy of LOCPATH.
     const std::string again = "LSAN_OPTIONS=detect_leaks=0 LOCPATH='" + folder.system() +
                               "' LC_ALL=de_DE.UTF-8 '" +

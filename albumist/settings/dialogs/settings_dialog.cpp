@@ -3,22 +3,19 @@
 #include "albumist/settings/orchestrator.h"
 #include "albumist/toolkit/button.h"
 #include "albumist/toolkit/layout.h"
-#include "albumist/toolkit/services.h"
 #include "albumist/toolkit/static.h"
-#include "platform/shell/execute.h"
 
 using namespace platform;
 
 namespace {
 
 constexpr intptr_t settings_failed = -1;
-constexpr Size least_closing_button = {72, 0};
 
 } // namespace
 
 DLG_SettingsDialog::DLG_SettingsDialog(unsigned template_id, ASG_Orchestrator& settings,
                                        WindowHandle parent)
-    : VQK_Dialog(template_id, parent), settings_(settings) {}
+    : VQK_FormDialog(template_id, parent), settings_(settings) {}
 
 DLG_SettingsDialog::~DLG_SettingsDialog() {
     settings_.UnregisterControlSet(this);
@@ -27,10 +24,8 @@ DLG_SettingsDialog::~DLG_SettingsDialog() {
 const MessageMap& DLG_SettingsDialog::GetMessageMap() const {
     static constexpr MessageEntry entries[] = {
         OnMessage<WM_DESTROY, &DLG_SettingsDialog::OnDestroy>(),
-        OnMessage<WM_HELP, &DLG_SettingsDialog::OnHelpInfo>(),
-        OnCommand<&DLG_SettingsDialog::OnHelp>(IDHELP),
     };
-    static const MessageMap map = {entries, &VQK_Dialog::GetMessageMap()};
+    static const MessageMap map = {entries, &VQK_FormDialog::GetMessageMap()};
     return map;
 }
 
@@ -55,11 +50,8 @@ bool DLG_SettingsDialog::Run(const std::function<void()>& before_commit) {
 
 bool DLG_SettingsDialog::OnInitDialog() {
     const VQK_RedrawLock lock(*this);
-    VQK_Dialog::OnInitDialog();
-    VQK_ButtonLook look = VQK_push_button;
-    look.hint.minimum = least_closing_button;
-    for (unsigned id : {IDOK, IDCANCEL, IDHELP})
-        VQK_SkinControl<VQK_Button>(*this, window(), id, GetUIFontDesc(), look);
+    VQK_FormDialog::OnInitDialog();
+    SkinButtonRow();
     SkinControls();
 
     settings_.RegisterControlSet(this);
@@ -75,11 +67,7 @@ void DLG_SettingsDialog::LayoutControls() {
     CL_Container root(CL_Kind::column, window());
     CL_Container& column = root.AddContainer(CL_Kind::column, 0, {15, 15, 15, 10});
     AddToLayout(column);
-    CL_Container& buttons = column.AddContainer(CL_Kind::row, 0, {.top = 10});
-    buttons.AddControl(0, {}, 1);
-    buttons.AddControl(Item(IDOK));
-    buttons.AddControl(Item(IDCANCEL), {.left = 4});
-    buttons.AddControl(Item(IDHELP), {.left = 4});
+    AddButtonRow(column, {.top = 10});
     CL_FitAndCentreDialog(root, window());
 }
 
@@ -119,13 +107,4 @@ void DLG_SettingsDialog::OnDestroy() {
     controls_ready_ = false;
     settings_.UnregisterControlSet(this);
     Default();
-}
-
-bool DLG_SettingsDialog::OnHelpInfo() {
-    OnHelp();
-    return true;
-}
-
-void DLG_SettingsDialog::OnHelp() {
-    VQK_GetServices().ShowHelp(template_id(), HH_HELP_CONTEXT);
 }

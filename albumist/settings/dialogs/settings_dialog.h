@@ -9,12 +9,11 @@
 #include <initializer_list>
 
 #include "albumist/settings/control_set.h"
-#include "albumist/toolkit/dialog.h"
+#include "albumist/toolkit/form_dialog.h"
 
 class ASG_Orchestrator;
-class CL_Container;
 
-class DLG_SettingsDialog : public VQK_Dialog, public STG_ControlSet {
+class DLG_SettingsDialog : public VQK_FormDialog, public STG_ControlSet {
 public:
     ~DLG_SettingsDialog() override;
 
@@ -35,7 +34,6 @@ protected:
     void SkinLabels(Ids ids);
     void SkinNotes(Ids ids);
     void SkinButtons(Ids ids);
-    platform::WindowHandle Item(unsigned id) const { return platform::GetDlgItem(window(), id); }
     void ShowText(unsigned id, const std::string& text);
 
     const platform::MessageMap& GetMessageMap() const override;
@@ -48,8 +46,6 @@ private:
     void OnSettingsChanged(STG_Orchestrator* orchestrator) override;
     void OnSettingsFailed(STG_Orchestrator* orchestrator) override;
     void OnDestroy();
-    bool OnHelpInfo();
-    void OnHelp();
 
     bool controls_ready_ = false;
 };

@@ -17,9 +17,6 @@ public:
     // Where relative names count from; empty for the current directory.
     void SetCurrentDirectory(std::string folder) { folder_ = std::move(folder); }
 
-    const std::vector<std::string>& GetOffer() const { return offer_; } // Empty while it is closed.
-    platform::WindowHandle GetPopup() const { return popup_; }
-
 private:
     class Popup : public platform::CWnd {
     public:

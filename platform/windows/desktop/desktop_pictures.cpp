@@ -68,9 +68,9 @@ QCursor DrawCursor(const QPainterPath& lines, QPoint hot_spot) {
 QCursor DrawMagnifier() {
     QPainterPath lines;
     lines.addEllipse(QPointF(10, 10), 7, 7);
-    lines.addPolygon(QPolygonF({{15, 15}, {21, 21}}));
-    lines.addPolygon(QPolygonF({{7, 10}, {13, 10}}));
-    lines.addPolygon(QPolygonF({{10, 7}, {10, 13}}));
+    lines.addPolygon(QList<QPointF>{{15, 15}, {21, 21}});
+    lines.addPolygon(QList<QPointF>{{7, 10}, {13, 10}});
+    lines.addPolygon(QList<QPointF>{{10, 7}, {10, 13}});
     return DrawCursor(lines, {10, 10});
 }
 

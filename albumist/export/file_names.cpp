@@ -5,12 +5,17 @@
 
 namespace {
 
+// Browsers read a numeric reference to one above 127 as some other character.
+bool IsControl(char32_t character) {
+    return character < ' ' || (character >= 0x7F && character <= 0x9F);
+}
+
 std::string SafePhotoName(std::string_view name) {
     constexpr std::u32string_view unsafe = U" #%\"'<>&?\uF05C\uF03A";
     constexpr size_t longest = 200; // With the number and the stamp it must still be a file's name.
     std::string safe;
     for (const char32_t character : platform::CodePoints(name.substr(0, name.find('.')))) {
-        const bool is_safe = character >= ' ' && unsafe.find(character) == unsafe.npos;
+        const bool is_safe = !IsControl(character) && unsafe.find(character) == unsafe.npos;
         platform::AppendCharacter(safe, is_safe ? character : U'_');
     }
     return std::string(platform::CutText(safe, longest));

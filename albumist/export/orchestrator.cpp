@@ -12,6 +12,7 @@
 #include "albumist/language/export.h"
 #include "albumist/language/system.h"
 #include "platform/base/path.h"
+#include "platform/classes/exception.h"
 
 namespace {
 

@@ -125,7 +125,11 @@ def is_page(number):
 
 def walk_web_pages(browser, pages):
     def follow(link, number):
-        browser.click("", f"img[src='{link}_link.gif']")
+        # At high quality a page is wider than the window.
+        arrow = f"img[src='{link}_link.gif']"
+        browser.until("", box_of(arrow))
+        browser.value("", f"document.querySelector({json.dumps(arrow)}).scrollIntoView()")
+        browser.click("", arrow)
         browser.until("", f"{is_page(number)} && document.body.innerText.includes('{number} of')")
 
     for number in range(2, pages + 1):

@@ -114,11 +114,49 @@ TEST_F(ExportedFiles, APhotosLinkLiesWhereItsPictureDoes) {
     EXPECT_NEAR(x[2], left - 1 + width, 2);
 }
 
+// As on a paper with a strip to tear off at its foot only.
+TEST_F(ExportedFiles, APhotosLinkFollowsTheTopOfThePicture) {
+    MakeBare();
+    AddPhotos({"a.jpg"});
+    const ici::Root page = ICI_Hold(document.GetPages()->at(0));
+    const auto first_y = [&](double ymin, double ymax) {
+        const UT_Rect bounds = {.xmax = 200, .ymin = ymin, .ymax = ymax};
+        return ICI_2int(script::call<ici::Value>("alb_ewfm_get_photo_extents", page,
+                                                 document.PagePhotos(page)->at(0), 2.0, bounds)
+                            .at(1));
+    };
+    EXPECT_EQ(first_y(20, 290), first_y(0, 290));
+    EXPECT_EQ(first_y(0, 280), first_y(0, 290) - 20);
+}
+
+TEST_F(ExportedFiles, ATurnedPhotoHasSmoothSides) {
+    MakeBare();
+    Output("convert -size 900x600 xc:black '" + (home / "black.jpg").string() + "'");
+    const AB_PhotoToAdd black[] = {{Inside(home / "black.jpg")}};
+    document.AddPhoto(black);
+    program.Settle();
+    const ici::Root photos = document.PagePhotos(document.GetPages()->at(0));
+    document.PhotoUserTransform(photos->at(0), UT_Matrix::Rotation(0.1), false, false, true);
+    Export(web_album);
+
+    // Steps have nothing between black and white. Of a smooth side most pixels are grey.
+    for (const std::string files : {"pages/page_1_*_export.jpg", "photos/*"}) {
+        double greys = 0, blacks = 0;
+        std::istringstream(InFolder("convert " + files +
+                                    " -colorspace gray \\( -clone 0 -fx "
+                                    "'abs(u-0.5)<0.25' \\) \\( -clone 0 -fx 'u<0.5' \\) -delete 0 "
+                                    "-format '%[fx:mean*w*h] ' info:")) >>
+            greys >> blacks;
+        EXPECT_GT(greys, 1.5 * std::sqrt(blacks)) << files;
+    }
+}
+
 TEST(ExportedNames, APhotosNameMeansNothingInALinkOrAPattern) {
     const std::pair<std::string, std::string> cases[] = {
         {"my trip #2.jpg", "my_trip__2"},
         {"%s\"'<>&?\uF05C\uF03A\n.old.jpg", "_s_________"},
         {"Grüße.jpg", "Grüße"},
+        {"Stra\u00C3\u009Fe.jpg", "Stra\u00C3_e"},
         {".jpg", ""},
         {std::string(250, 'x') + ".jpg", std::string(200, 'x')},
     };

@@ -9,6 +9,7 @@
 #include <gtest/gtest.h>
 
 #include "albumist/foundation/colour.h"
+#include "albumist/foundation/evaluate_test.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/gob/gob.h"
 #include "albumist/gob/kits_test.h"
@@ -96,12 +97,6 @@ protected:
     }
 
     static void Run(const std::string& statements) { Scripting().run_text(statements, "test"); }
-    static ici::Value Evaluate(const std::string& expression) {
-        Run("static answer = " + expression + ";");
-        ici::Value answer;
-        Scripting().look_up("answer", answer);
-        return answer;
-    }
     static std::string ErrorOf(const std::string& expression) {
         Run("static failure = \"\"; try " + expression + "; onerror failure = error;");
         return std::string(Evaluate("failure").text());

@@ -8,19 +8,19 @@ using namespace platform;
 
 PAR_ClipartDialog::PAR_ClipartDialog(int particle_index, WindowHandle parent,
                                      L4A_EffectChangeListener& listener)
-    : PAR_EffectDialog(IDD_CLIP_ART_PARTICLE, parent), PAR_ParInfoOp(particle_index, listener) {}
+    : VQK_FormDialog(IDD_CLIP_ART_PARTICLE, parent), PAR_ParInfoOp(particle_index, listener) {}
 
 const MessageMap& PAR_ClipartDialog::GetMessageMap() const {
     static constexpr MessageEntry entries[] = {
         OnControl<&PAR_ClipartDialog::OnItemClicked>(VQK_ITEM_CLICKED, IDC_PARTICLE_CLIP_ART),
     };
-    static const MessageMap map = {entries, &PAR_EffectDialog::GetMessageMap()};
+    static const MessageMap map = {entries, &VQK_FormDialog::GetMessageMap()};
     return map;
 }
 
 bool PAR_ClipartDialog::OnInitDialog() {
     const VQK_RedrawLock lock(*this);
-    PAR_EffectDialog::OnInitDialog();
+    VQK_FormDialog::OnInitDialog();
     list_.Init(*this, GetUIFontDesc());
     list_.Create({0, 0, 100, 100}, window(), IDC_PARTICLE_CLIP_ART);
     SkinButtonRow();
@@ -36,7 +36,7 @@ void PAR_ClipartDialog::PlaceControls() {
     root.AddControl(0, {.right = least_width});
     CL_Container& list = root.AddContainer(CL_Kind::stack, 0, {}, 1);
     list.AddControl(list_, {margin, margin, margin, 10});
-    AddButtonRow(root, margin);
+    AddButtonRow(root, {margin, 0, margin, 8});
     // The list takes half of the screen's height that the dialog would leave free.
     const int spare =
         GetWorkArea(GetWindowRect(GetOwner(window()))).height() - root.Measure().height;

@@ -3,10 +3,10 @@
 #pragma once
 
 #include "albumist/artwork/dialogs/artwork_list.h"
-#include "albumist/artwork/dialogs/effect_dialog.h"
 #include "albumist/artwork/dialogs/particle_maker.h"
+#include "albumist/toolkit/form_dialog.h"
 
-class PAR_ClipartDialog : public PAR_EffectDialog, public PAR_ParInfoOp {
+class PAR_ClipartDialog : public VQK_FormDialog, public PAR_ParInfoOp {
 public:
     PAR_ClipartDialog(int particle_index, platform::WindowHandle parent,
                       L4A_EffectChangeListener& listener);

@@ -12,6 +12,7 @@
 
 class EffectDialogsTest : public PanelTest {
 protected:
+    using PanelTest::PanelTest;
     using Step = std::function<void()>;
 
     void SetUp() override {

@@ -31,6 +31,9 @@ private:
 
 class PhotoDialog : public EffectDialogsTest {
 protected:
+    using EffectDialogsTest::EffectDialogsTest;
+    ~PhotoDialog() override { FD_GetPlacements().clear(); }
+
     void DragOnPhoto(Point from, Point to) {
         const Point corner = GetWindowRect(Control(IDC_CROP_PREVIEWER)).corner();
         host.Drag(corner + from, corner + to);
@@ -96,6 +99,25 @@ TEST_F(PhotoDialog, PhotoShapeAndFrameEachMakeAParticle) {
     };
     Edit([&] { Replace(1, choose_another, IDCANCEL); }, IDOK);
     EXPECT_EQ(Part().image_file, SamplePhoto(2));
+}
+
+class PhotoDialogOnASmallScreen : public PhotoDialog {
+protected:
+    PhotoDialogOnASmallScreen() : PhotoDialog(small.size()) {}
+    static constexpr Rect small = {0, 0, 800, 600};
+};
+
+TEST_F(PhotoDialogOnASmallScreen, Fits) {
+    const Step look = [&] {
+        TypeName(SamplePhoto(2));
+        for (const unsigned id : {IDC_LAST_MASK, IDC_CROP_HINT, IDC_FILES_NAME}) {
+            const Rect control = GetWindowRect(Control(id));
+            EXPECT_EQ(Intersect(control, small), control) << id;
+        }
+        const Rect dialog = GetWindowRect(GetActiveWindow());
+        EXPECT_EQ(Intersect(dialog, small), dialog);
+    };
+    Edit([&] { Replace(1, look, IDCANCEL); }, IDCANCEL);
 }
 
 TEST_F(PhotoDialog, APictureThatCannotBeUsedIsRefused) {

@@ -30,9 +30,8 @@ int PercentOf(double fraction) {
 } // namespace
 
 PAR_SettingDialog::PAR_SettingDialog(WindowHandle parent, L4A_LEWndDelegate& delegate)
-    : PAR_EffectDialog(IDD_EFFECT_SETTINGS, parent), delegate_(delegate),
-      effect_(delegate.effect()), artwork_colours_(artwork_colours),
-      particle_colours_(particle_colours) {}
+    : VQK_FormDialog(IDD_EFFECT_SETTINGS, parent), delegate_(delegate), effect_(delegate.effect()),
+      artwork_colours_(artwork_colours), particle_colours_(particle_colours) {}
 
 const MessageMap& PAR_SettingDialog::GetMessageMap() const {
     using Dialog = PAR_SettingDialog;
@@ -50,7 +49,7 @@ const MessageMap& PAR_SettingDialog::GetMessageMap() const {
         OnCommand<&Dialog::OnRestore>(IDC_RESTORE_PLACEMENT),
         OnNotify<&Dialog::OnToolTipText>(TTN_NEEDTEXT, 0, UINT32_MAX),
     };
-    static const MessageMap map = {entries, &PAR_EffectDialog::GetMessageMap()};
+    static const MessageMap map = {entries, &VQK_FormDialog::GetMessageMap()};
     return map;
 }
 
@@ -60,7 +59,7 @@ bool PAR_SettingDialog::HasParticleLayer() const {
 
 bool PAR_SettingDialog::OnInitDialog() {
     const VQK_RedrawLock lock(*this);
-    PAR_EffectDialog::OnInitDialog();
+    VQK_FormDialog::OnInitDialog();
     SkinControls();
     artwork_colours_.Show(&delegate_.artwork());
     artwork_colours_.HideDisabled();
@@ -192,7 +191,7 @@ void PAR_SettingDialog::OnOK() {
     ok_pending_ = !pending_particles_.empty();
     if (!ok_pending_) {
         takes_typing_ = false;
-        PAR_EffectDialog::OnOK();
+        VQK_FormDialog::OnOK();
     }
 }
 
@@ -205,5 +204,5 @@ void PAR_SettingDialog::OnCancel() {
     ok_pending_ = takes_typing_ = false;
     for (size_t slot = 0; slot < most_slots; slot++)
         RemovePending(slot);
-    PAR_EffectDialog::OnCancel();
+    VQK_FormDialog::OnCancel();
 }

@@ -10,15 +10,15 @@
 #pragma once
 
 #include "albumist/artwork/dialogs/colour_choice.h"
-#include "albumist/artwork/dialogs/effect_dialog.h"
 #include "albumist/artwork/dialogs/particle_maker.h"
+#include "albumist/toolkit/form_dialog.h"
 
 class L4A_LEWndDelegate;
 class L4A_ParticleEffectDelegate;
 class VQK_ImageButton;
 class VQK_PreviewStatic;
 
-class PAR_SettingDialog : public PAR_EffectDialog,
+class PAR_SettingDialog : public VQK_FormDialog,
                           public L4A_EffectChangeListener,
                           private AB_Script2ImageFileExporter {
 public:

@@ -218,7 +218,7 @@ void PAR_SettingDialog::PlaceControls() {
         layout.AddParticleColourGroup(root);
         layout.AddPlacementGroup(root);
     }
-    AddButtonRow(root, side);
+    AddButtonRow(root, {side, 0, side, 8});
     CL_FitAndCentreDialog(root, window());
     MoveToLeftOfOwner(window());
 }

@@ -3,6 +3,7 @@
 #include "albumist/foundation/files.h"
 #include "albumist/gob/gob.h"
 #include "albumist/gob/render/manager.h"
+#include "albumist/gob/render/requests.h"
 #include "albumist/toolkit/image_button.h"
 #include "albumist/toolkit/image_category_list.h"
 
@@ -88,7 +89,9 @@ TEST_F(SettingDialog, OkIsOneUndoStepAndCancelNoneAlsoWithAFullHistory) {
         Select(Photos());
         const std::string before = SavedBytes();
         const int steps = document().GetUndoIndex();
+        document().SetModifiedFlag(earlier_steps > 0);
         Edit(change, IDCANCEL);
+        EXPECT_EQ(document().IsModified(), earlier_steps > 0);
         EXPECT_EQ(document().GetUndoIndex(), steps);
         EXPECT_TRUE(SavedBytes() == before) << earlier_steps;
         EXPECT_FALSE(document().IsRedoAvailable());
@@ -108,6 +111,14 @@ TEST_F(SettingDialog, EnlargedParticlesWidenThePictureButNotThePhotosPlace) {
     Edit([&] { Enter(IDC_PARTICLE_SIZE, "80"); }, IDOK);
     EXPECT_GT(drawn().Width(), 1.1 * drawn_before.Width());
     EXPECT_EQ(place(), place_before);
+
+    // Where the picture stops growing, so do the particles.
+    const auto text_at = [&](const char* size) {
+        Edit([&] { Enter(IDC_PARTICLE_SIZE, size); }, IDOK);
+        return PageTextOf(document().PhotoGetGob(Photos()[0]));
+    };
+    EXPECT_TRUE(text_at("100") == text_at("99"));
+    EXPECT_TRUE(text_at("80") != text_at("79"));
 }
 
 TEST_F(SettingDialog, CancelGivesBackTheColourThatItOpenedWith) {
@@ -206,6 +217,33 @@ TEST_F(SettingDialog, ClipArtBecomesAParticleThatOutlivesTheProgram) {
     EXPECT_TRUE(PathFileExists(file));
     EXPECT_THAT(PageTextOf(document().PhotoGetGob(Photos()[0])),
                 testing::HasSubstr(UT_PathFileName(file)));
+}
+
+TEST_F(SettingDialog, TheScreenDoesNotWaitForAStoredParticleButAPrintDoes) {
+    Edit([&] { ReplaceByBalloon(IDOK); }, IDOK);
+    const std::string file = Particle(1).GetFullPath();
+    const auto has_balloon = testing::HasSubstr(UT_PathFileName(file));
+    const auto gob = [&] { return document().PhotoGetGob(Photos()[0]); };
+    const auto on_screen = [&] {
+        return dynamic_cast<GOD_RendrixGob&>(gob()->GetGodTag()->record()).script();
+    };
+    AS_ThreadHandler& renderer = GOD_Manager::Current()->worker();
+    for (const bool prints_meanwhile : {false, true}) {
+        std::error_code error;
+        ASSERT_TRUE(DeleteFile(file, error));
+        renderer.Stop(); // Whoever waits for it now waits for ever.
+        L4A_EffectInfo info = Info();
+        info.layer.bias_direction += 1;
+        art().ApplyArtwork(*art().MakeArtwork(Photos()[0]), {&Photos()[0], 1},
+                           ICI_Hold(L4A_MakeEffectInfoScriptArray({info})));
+        EXPECT_THAT(on_screen(), testing::Not(has_balloon));
+        renderer.Start();
+        if (prints_meanwhile) {
+            EXPECT_THAT(PageTextOf(gob()), has_balloon);
+        }
+        Settle();
+        EXPECT_THAT(on_screen(), has_balloon);
+    }
 }
 
 TEST_F(SettingDialog, OkWaitsForAPendingPictureThatComesOrFails) {

@@ -48,6 +48,7 @@ void L4A_LEWndDelegate::TakeBack(uint32_t opening_colour) {
         return;
     album.Undo();
     album.DiscardUndosAfterIndex(*opening_undo_index_); // Or Redo would bring it back.
+    album.SetModifiedFlag(was_modified_);
 }
 
 void L4A_LEWndDelegate::ApplyEffect() {
@@ -56,6 +57,7 @@ void L4A_LEWndDelegate::ApplyEffect() {
         if (album.HasPendingChange()) // Such as typed text, which Cancel must not take away.
             album.Checkpoint();
         opening_undo_index_ = album.GetUndoIndex();
+        was_modified_ = album.IsModified();
     }
     const ici::Root effects = ICI_Hold(L4A_MakeEffectInfoScriptArray(effect_.infos()));
     AO_ArtOrchestrator::Current()->ApplyArtwork(*artwork_, items_, effects, false);

@@ -32,4 +32,5 @@ private:
     RC_Ptr<AO_Artwork> artwork_;
     L4A_ParticleEffectDelegate effect_;
     std::optional<int> opening_undo_index_; // From the first change on.
+    bool was_modified_ = false;             // The album, before that.
 };

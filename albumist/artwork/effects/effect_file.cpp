@@ -2,7 +2,7 @@
 
 #include <zlib.h>
 
-#include <ranges>
+#include <sstream>
 
 #include "albumist/LustraEffects/Lfx/document.h"
 #include "albumist/foundation/script_call.h"
@@ -16,8 +16,8 @@ constexpr size_t largest_effect_file = 16 << 20;
 
 std::vector<std::string> LinesOfEffect(std::string_view text) {
     std::vector<std::string> lines;
-    for (const auto piece : std::views::split(text, '\n')) {
-        std::string line(piece.begin(), piece.end());
+    std::istringstream stream{std::string(text)};
+    for (std::string line; std::getline(stream, line);) {
         if (line.ends_with('\r'))
             line.pop_back();
         if (!line.empty())

@@ -49,7 +49,8 @@ public:
         : AS_Message(0), number_(number), file_(std::move(file)), error_(std::move(error)) {}
 
     void Process(AS_Handler& handler) override {
-        dynamic_cast<AB_ExportReplyListener&>(handler).OnExportReply(number_, file_, error_);
+        AB_ExportReplyListener& listener = static_cast<AB_Script2ImageFileExporter&>(handler);
+        listener.OnExportReply(number_, file_, error_);
     }
 
 private:

@@ -74,7 +74,7 @@ static ici::Root BuildScript(AB_AlbumDoc& album, const PAR_MaskedImageParInfo& p
                              const std::string& file) {
     std::string error;
     const auto info = IID_ReadImageInfo(part.image_file, error);
-    const RC_Ptr<AO_Artwork> mask = part.FindMask();
+    const RC_Ptr<AO_Artwork> mask = part.GetMask();
     if (!info || (!mask && !part.artwork_file.empty()))
         return ICI_Hold({});
     const ici::Root photo = album.NewPhotoStruct(part.image_file, info->width, info->height,

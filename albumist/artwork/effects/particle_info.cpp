@@ -55,8 +55,8 @@ bool PAR_MaskedImageParInfo::IsCropped() const {
     return crop.Width() >= least_crop || crop.Height() >= least_crop;
 }
 
-RC_Ptr<AO_Artwork> PAR_MaskedImageParInfo::FindMask() const {
-    return FindArtwork(ArtKind::photo_frame, artwork_file);
+RC_Ptr<AO_Artwork> PAR_MaskedImageParInfo::FindMask(const std::string& path) {
+    return FindArtwork(ArtKind::photo_frame, path);
 }
 
 std::optional<PAR_ParticleInfo> PAR_ParticleInfo::FromScript(const ici::Value& structure) {

@@ -24,7 +24,9 @@ struct PAR_ClipartParInfo {
 
 struct PAR_MaskedImageParInfo {
     bool IsCropped() const;
-    RC_Ptr<AO_Artwork> FindMask() const; // Null when there is none or it is missing.
+    // Both are null when there is none or it is missing.
+    static RC_Ptr<AO_Artwork> FindMask(const std::string& path);
+    RC_Ptr<AO_Artwork> GetMask() const { return FindMask(artwork_file); }
 
     std::string image_file = {};
     std::string artwork_file = {}; // A photo frame.

@@ -4,6 +4,7 @@
 #include "albumist/language/export.h"
 #include "albumist/skins/pictures.h"
 #include "albumist/toolkit/choose_folder.h"
+#include "albumist/toolkit/files/typed_names.h"
 #include "platform/base/path.h"
 #include "platform/controls/button.h"
 #include "platform/controls/combo_box.h"
@@ -104,7 +105,7 @@ void EW_Path::Refresh() {
 }
 
 void EW_Path::OnFolderTyped() {
-    job_.SetFolder(ProgramPath(GetDlgItemText(window(), IDC_EXPORT_FOLDER)));
+    job_.SetFolder(FD_TypedPath(GetDlgItemText(window(), IDC_EXPORT_FOLDER)));
 }
 
 void EW_Path::OnBrowse() {

@@ -50,7 +50,7 @@ protected:
     }
     void GoToQuality() {
         Go(IDC_WIZARD_NEXT);
-        host.Type(folder);
+        host.Type("~/trip");
         Go(IDC_WIZARD_NEXT);
     }
 

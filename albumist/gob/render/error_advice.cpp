@@ -4,10 +4,18 @@
 #include "platform/dialogs/resource_module.h"
 #include "rxapi11/rxapi11.h"
 
+// The library begins with the line of the page description, which tells a person nothing.
+std::string BGD_GetErrorText() {
+    const std::string error = RX_error() ? RX_error() : "";
+    const size_t colon = error.find(": ");
+    const bool numbered = colon != error.npos && colon == error.find_first_not_of("0123456789");
+    return numbered ? error.substr(colon + 2) : error;
+}
+
 std::string BGD_GetErrorWithAdvice() {
     constexpr int stream_failed = 604000;
     constexpr int page_script_failed = 801000;
-    std::string text = RX_error() ? RX_error() : "";
+    std::string text = BGD_GetErrorText();
     if (RX_error_num() == stream_failed)
         text += platform::LoadString(IDS_EXPORT_DISK_FULL).value_or("");
     else if (RX_error_num() == page_script_failed)

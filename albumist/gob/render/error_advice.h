@@ -1,8 +1,9 @@
-// What a person is told when a render into a file has failed.
+// What a person is told when a render has failed.
 #pragma once
 
 #include <string>
 
-// The composition library's pending error on this thread, and what can be done about it where that
-// is known. Empty without an error.
+// The composition library's pending error on this thread; empty without one.
+std::string BGD_GetErrorText();
+// The same, and what can be done about it where that is known.
 std::string BGD_GetErrorWithAdvice();

@@ -5,6 +5,7 @@
 
 #include "albumist/foundation/text.h"
 #include "albumist/foundation/thread_handler.h"
+#include "albumist/gob/render/error_advice.h"
 #include "albumist/gob/render/rx_callback.h"
 #include "albumist/screen/device/screen_device.h"
 #include "platform/base/number.h"
@@ -81,8 +82,7 @@ BGD_Outcome RenderPage(AS_Handler& worker, const BGD_Frame& frame, std::optional
 } // namespace
 
 BGD_Outcome BGD_Outcome::OfLibraryError() {
-    const char* text = RX_error();
-    return {Status::failed, {}, text ? text : ""};
+    return {Status::failed, {}, BGD_GetErrorText()};
 }
 
 BGD_Outcome BGD_RenderFile(AS_Handler& worker, const BGD_Frame& frame, const std::string& path) {

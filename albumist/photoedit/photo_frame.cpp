@@ -20,6 +20,7 @@ const MessageMap& PV_Frame::GetMessageMap() const {
         OnMessage<WM_CREATE, &Frame::OnCreate>(),
         OnMessage<WM_CLOSE, &Frame::OnClose>(),
         OnMessage<WM_DESTROY, &Frame::OnDestroy>(),
+        OnMessage<WM_ENABLE, &Frame::OnEnable>(),
         OnMessage<WM_SIZE, &Frame::OnSize>(),
         OnMessage<WM_MOVE, &Frame::OnMove>(),
         OnMessage<WM_SIZING, &Frame::OnSizing>(),
@@ -96,10 +97,21 @@ void PV_Frame::RequestClose() {
     PostMessage(window(), WM_CLOSE);
 }
 
-// The owner comes first, or the desktop would hand the keyboard to another program.
 void PV_Frame::OnClose() {
-    ReleaseOwner();
+    // A dialog would go with the window, and the view may be waiting for its answer.
+    close_waits_ = !IsWindowEnabled(window());
+    if (close_waits_)
+        return;
+    ReleaseOwner(); // First, or the desktop would hand the keyboard to another program.
     DestroyWindow(window());
+}
+
+// The tools are a window of their own, which a dialog does not stop.
+void PV_Frame::OnEnable(bool enabled) {
+    Default();
+    EnableWindow(tool_bar_, enabled);
+    if (enabled && close_waits_)
+        RequestClose();
 }
 
 void PV_Frame::OnDestroy() {

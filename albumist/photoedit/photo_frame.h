@@ -22,7 +22,8 @@ public:
                                        const ici::Value& photo, bool can_correct);
 
     void SetStatusText(const std::string& text) { SetMessageText(text); }
-    void RequestClose(); // Once the message of the moment has been handled.
+    // Once the message of the moment has been handled, and a message box has been answered.
+    void RequestClose();
     bool IsSizing() const { return sizing_; }
     platform::Size LargestView() const; // What the screen has room for.
     // Gives the view that size, about the window's centre. The person may enlarge it up to `most`.
@@ -40,6 +41,7 @@ private:
     int OnCreate(platform::CreateStruct& creation);
     void OnClose();
     void OnDestroy();
+    void OnEnable(bool enabled);
     void OnSize(uint32_t kind, int width, int height);
     void OnMove();
     void OnSizing(uint32_t edge, platform::Rect& place);
@@ -61,4 +63,5 @@ private:
     PV_DialogBar tool_bar_{*this};
     PV_SizeLimits limits_;
     bool sizing_ = false;
+    bool close_waits_ = false; // For the end of a dialog.
 };

@@ -98,16 +98,75 @@ TEST_F(PhotoEditorTest, ABrokenPhotoGivesOneMessageAndStaysInTheAlbum) {
     EXPECT_FALSE(editor());
     EXPECT_THAT(Messages(), SizeIs(1));
 
-    // Once the album has noticed, the editor does not open on its grey box.
-    std::filesystem::remove(File());
-    host.message_box_answers = {IDOK, IDOK};
-    script::call("ALB_application_activated", document().album());
-    Settle();
+    // The album has noticed, and the editor does not open on its grey box.
+    host.message_box_answers = {IDOK};
     OpenEditor();
     EXPECT_FALSE(editor());
-    EXPECT_THAT(Messages(), SizeIs(3));
+    EXPECT_THAT(Messages(), SizeIs(2));
     EXPECT_THAT(Photos(), SizeIs(1));
     EXPECT_TRUE(IsWindowEnabled(frame()));
+}
+
+// Whether the page or the editor is the first to miss the file.
+TEST_F(PhotoEditorTest, APhotoThatVanishesWhileItIsEditedGivesOneMessage) {
+    Edit(four_colours);
+    std::filesystem::remove(File());
+    host.message_box_answers = {IDOK};
+    ClickTool(ID_TURN_LEFT);
+    EXPECT_FALSE(editor());
+    EXPECT_THAT(Messages(), SizeIs(1));
+    EXPECT_THAT(Photos(), SizeIs(1));
+}
+
+TEST_F(PhotoEditorTest, AMessageStopsTheEditorAndItsToolsUntilItIsAnswered) {
+    Edit(four_colours);
+    const auto show_message = [&] {
+        host.Then([&] {
+            EXPECT_FALSE(IsWindowEnabled(*editor()));
+            EXPECT_FALSE(IsWindowEnabled(editor()->tool_bar()));
+            host_event::Activated(editor()->tool_bar()); // The desktop lets a click do that.
+            host.RunUntilIdle();
+            host.Key(VK_RETURN);
+        });
+        AfxMessageBox("Something");
+        EXPECT_TRUE(IsWindowEnabled(editor()->tool_bar()));
+    };
+    show_message();
+    SetActiveWindow(editor()->tool_bar());
+    show_message();
+    host.SwitchAway();
+    show_message();
+
+    host.Then([&] { editor()->SendMessage(WM_CLOSE); });
+    show_message();
+    Settle();
+    EXPECT_FALSE(editor());
+}
+
+TEST_F(PhotoEditorTest, AnotherProgramChangesTheFileAndTheEditorShowsIt) {
+    Edit(four_colours);
+    ClickTool(ID_EDIT_PHOTO_OUTSIDE);
+    EXPECT_EQ(host.opened.at(0).target, ProgramPath(File()));
+
+    host.SwitchAway();
+    const auto before = std::filesystem::last_write_time(File());
+    DrawPhoto(File(), {File(), "-rotate", "90"});
+    std::filesystem::last_write_time(File(), before + std::chrono::minutes(1));
+    host.SwitchBack();
+    Settle();
+    EXPECT_EQ(QuartersInEditor(), "BRYG");
+}
+
+TEST_F(PhotoEditorTest, KeyMenuAndButtonLeadToTheHelp) {
+    Edit(four_colours);
+    host.Key(VK_F1);
+    Do(ID_PHOTO_EDITOR_HELP);
+    ClickTool(ID_CONTEXT_HELP);
+    host.Key(VK_F1); // Now in the tools.
+    Settle();
+    EXPECT_THAT(host.opened, SizeIs(4));
+    for (const MemoryHost::Opened& page : host.opened)
+        EXPECT_THAT(page.target, testing::EndsWith("/editor.html"));
 }
 
 TEST_F(PhotoEditorTest, TheToolsFollowTheWindowAndShowWhatIsChosen) {

@@ -17,17 +17,6 @@
 
 using namespace platform;
 
-namespace {
-
-// The renderer begins with the line of the page description, which tells a person nothing.
-std::string WithoutLineNumber(const std::string& error) {
-    const size_t colon = error.find(": ");
-    const bool numbered = colon != error.npos && colon == error.find_first_not_of("0123456789");
-    return numbered ? error.substr(colon + 2) : error;
-}
-
-} // namespace
-
 const RuntimeClass& AB_PhotoView::GetRuntimeClass() const {
     return RuntimeClassOf<AB_PhotoView>();
 }
@@ -49,11 +38,10 @@ void AB_PhotoView::OnInitialUpdate() {
     const VWDX_Display& display = GetViewContent().display();
     cropper_.emplace(display);
     border_ = {display, VWDX_CreateQuadOutlineNode(display, {}, PV_Viewport::margin, white)};
+    GetViewContent().AppendChild(cropper_->root()); // Its handles reach over the margin.
     GetViewContent().AppendChild(border_);
-    GetViewContent().AppendChild(cropper_->root());
 
-    // The album shows a grey box for such a photo, and there is nothing to edit in that.
-    if (!ICI_Fetch(photo_, "_trouble"_key).is_null())
+    if (IsPhotoGrey())
         return CloseWithWarning(IDS_PHOTO_NOT_SHOWN,
                                 DisplayPath(document().PhotoGetImagePath(photo_)));
     ReadPhotoInfo();
@@ -85,10 +73,15 @@ bool AB_PhotoView::IsPhotoInAlbum() const {
     return false;
 }
 
+// The album shows a box in place of a photo that it cannot draw. There is nothing to edit in that.
+bool AB_PhotoView::IsPhotoGrey() const {
+    return !ICI_Fetch(photo_, "_trouble"_key).is_null();
+}
+
 void AB_PhotoView::OnUpdate(CView*, LParam, CObject*) {
     if (!cropper_ || closing_)
         return;
-    if (!IsPhotoInAlbum()) {
+    if (!IsPhotoInAlbum() || IsPhotoGrey()) { // The album itself says why a photo has turned grey.
         closing_ = true;
         return frame().RequestClose();
     }
@@ -183,7 +176,7 @@ void AB_PhotoView::RePlace(UT_Point centre) {
     const double bottom = client.bottom - inset;
     VWDX_SetQuadOutline(border_.display(), border_,
                         {{{inset, inset}, {right, inset}, {right, bottom}, {inset, bottom}}});
-    cropper_->SetShadeNode(client);
+    cropper_->SetShadeNode(viewport_.area);
     ShowPlacement();
 }
 
@@ -247,16 +240,29 @@ void AB_PhotoView::RequestDisplayImage() {
 }
 
 void AB_PhotoView::OnDisplayImageReady(const std::optional<std::string>& error) {
+    if (closing_)
+        return;
     if (error)
-        return CloseWithWarning(IDS_PHOTO_NOT_SHOWN, WithoutLineNumber(*error));
+        return OnRenderFailed(*error);
     ShowPixels();
     ShowPlacement();
+}
+
+// The page would fail as well and bring a second message, so the album hears of it at once.
+void AB_PhotoView::OnRenderFailed(const std::string& error) {
+    const ici::Root info = document().PhotoGetPhotoViewInfo(photo_);
+    ICI_Assign(photo_, "_trouble_told"_key, ici::Value(1));
+    {
+        const VQK_ScopedValue ignores_updates(closing_, true);
+        ICI_GetHandle<O_Gob>(ICI_Fetch(info, "igob"_key))->ReportRenderError(error);
+    }
+    CloseWithWarning(IDS_PHOTO_NOT_SHOWN, error);
 }
 
 void AB_PhotoView::CloseWithWarning(unsigned text, const std::string& insert) {
     if (std::exchange(closing_, true))
         return;
+    const WindowHandle editor = frame(); // The program may be ended while the box is open.
     AfxMessageBox(UT_SubstituteParams(LoadString(text).value_or(""), insert), MB_ICONWARNING);
-    if (window())
-        frame().RequestClose();
+    PostMessage(editor, WM_CLOSE);
 }

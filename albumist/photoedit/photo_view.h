@@ -39,6 +39,7 @@ private:
 
     // ---- Showing (photo_view.cpp)
     bool IsPhotoInAlbum() const;
+    bool IsPhotoGrey() const;
     bool ReadPhotoInfo(); // True when the photo has a new image.
     void ReadCrop(const ici::Value& info);
     void FitFrame(platform::Size room, UT_Point centre);
@@ -48,6 +49,7 @@ private:
     void ShowPixels();
     void ShowPlacement();
     void OnDisplayImageReady(const std::optional<std::string>& error);
+    void OnRenderFailed(const std::string& error);
     void CloseWithWarning(unsigned text, const std::string& insert = {});
     void OnSize(uint32_t kind, int width, int height);
     void OnDestroy();

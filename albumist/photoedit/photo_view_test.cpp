@@ -24,28 +24,59 @@ TEST_F(PhotoEditorTest, TheFrameIsDrawnMovedSizedAndTurned) {
     Click(At(0.55, 0.6));
     EXPECT_THAT(CropParts(), About({0.4167, 0.175, 0.6833, 0.625}));
 
+    Drag(At(0.55, 0.4), At(0, 0.4)); // The line shows beyond the photo's edge.
+    EXPECT_EQ(PixelAt(*editor(), At(0, 0.4) - Point{1, 0}), 0xFF007800);
+
     ClickTool(ID_CROP);
     EXPECT_THAT(CropParts(), testing::IsEmpty());
 }
 
-TEST_F(PhotoEditorTest, ACropThatTheLayoutMadeKeepsItsShape) {
-    StartWithPhoto(four_colours);
-    ASG_Orchestrator& settings = *document().settings();
-    settings.SetAlbumType(ASG_AlbumType::rows_and_columns);
-    settings.SetAutoclip(true);
-    ASSERT_TRUE(settings.CommitSettings());
-    document().Checkpoint();
-    Settle();
-    OpenEditor();
+class FittedPhoto : public PhotoEditorTest {
+protected:
+    void EditIn(ASG_AlbumType type) {
+        StartWithPhoto(four_colours);
+        ASG_Orchestrator& settings = *document().settings();
+        settings.SetAlbumType(type);
+        settings.SetAutoclip(true);
+        ASSERT_TRUE(settings.CommitSettings());
+        document().Checkpoint();
+        Settle();
+        OpenEditor();
+    }
+    double CropShape() {
+        const std::vector<double> crop = CropParts();
+        return 1.5 * (crop.at(2) - crop.at(0)) / (crop.at(3) - crop.at(1));
+    }
+};
+
+TEST_F(FittedPhoto, InRowsAndColumnsItsCropKeepsItsShape) {
+    EditIn(ASG_AlbumType::rows_and_columns);
     EXPECT_FALSE(IsWindowEnabled(Tool(ID_CROP)));
     EXPECT_EQ(photo_view().CommandPrompt(ID_CROP), LoadString(IDS_CROP_IS_AUTOMATIC));
 
     const std::vector<double> before = CropParts();
     ASSERT_EQ(before.size(), 4u);
-    const auto shape = [](const std::vector<double>& c) { return (c[2] - c[0]) / (c[3] - c[1]); };
+    const double shape = CropShape();
     Drag(At(before[2], before[3]) - Point{2, 2}, At(before[0] + 0.2, before[1] + 0.5));
     EXPECT_LT(CropParts().at(3), 0.8);
-    EXPECT_NEAR(shape(CropParts()), shape(before), 0.001);
+    EXPECT_NEAR(CropShape(), shape, 0.001);
+}
+
+TEST_F(FittedPhoto, AmongPrintsOfOneSizeItsCropMayTurn) {
+    EditIn(ASG_AlbumType::photo_size);
+    const double lying = CropShape();
+    ASSERT_GT(lying, 1.1);
+    std::vector<double> crop = CropParts();
+    Drag(At(crop[2], crop[3]) - Point{2, 2}, At(crop[0] + 0.2, crop[1] + 0.6));
+    EXPECT_NEAR(CropShape(), 1 / lying, 0.001);
+
+    crop = CropParts();
+    Click(At((crop[0] + crop[2]) / 2, crop[3]));
+    EXPECT_NEAR(CropShape(), lying, 0.001);
+    crop = CropParts();
+    Do(ID_PHOTO_DONE);
+    OpenEditor();
+    EXPECT_THAT(CropParts(), About(crop));
 }
 
 TEST_F(PhotoEditorTest, TheWindowGrowsAndShrinksWithTheZoom) {

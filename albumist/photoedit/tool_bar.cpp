@@ -69,6 +69,8 @@ void PV_DialogBar::SkinControls() {
 bool PV_DialogBar::OnInitDialog() {
     const VQK_RedrawLock lock(*this);
     SetWindowText(window(), LoadString(IDS_PHOTO_TOOLS).value_or(""));
+    // A message that a tool brings about then belongs to the editor, not to its tools.
+    SetWindowExStyle(window(), GetWindowExStyle(window()) | WS_EX_TOOLWINDOW);
     SkinControls();
     LayOut();
     CreateToolTips();

@@ -97,6 +97,33 @@ TEST_F(CorrectionTest, AfterACancelledWaitTheWorkGoesOnInTheBackground) {
     EXPECT_NE(service.GetAdjustment(paths[0]), "");
 }
 
+TEST_F(CorrectionTest, AnInterruptedRenderIsQueuedAgainAndAnswersOnce) {
+    struct Counts : AS_Message {
+        explicit Counts(int& counter) : AS_Message(0), count(counter) {}
+        void Process(AS_Handler&) override { ++count; }
+        int& count;
+    };
+    struct Interrupted : PZ_RenderRequest {
+        using PZ_RenderRequest::PZ_RenderRequest;
+        void Process(AS_Handler& worker) override {
+            auto& threads = dynamic_cast<AS_ThreadHandler&>(worker);
+            threads.InterruptCurrent();
+            PZ_RenderRequest::Process(worker);
+            int requests = 0; // This one, and its successor in the queue.
+            threads.CancelIf([&](const AS_Message&) { return ++requests == 0; });
+            EXPECT_EQ(requests, 2);
+        }
+    };
+    int replies = 0;
+    auto request = std::make_unique<Interrupted>(service.address(), Photo("a.jpg"), 1, false,
+                                                 std::make_unique<Counts>(replies));
+    std::future<PZ_Picture> picture = request->Picture();
+    services->image_worker.Post(std::move(request));
+    Settle();
+    EXPECT_EQ(replies, 1);
+    EXPECT_GT(picture.get().rgb.at(3 * 230 * 153 - 1), 0);
+}
+
 TEST_F(CorrectionTest, NoticesAnotherKindOfPaper) {
     const std::string path = Photo("a.jpg");
     service.ConsiderPath(path, 1);

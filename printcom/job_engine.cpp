@@ -5,6 +5,7 @@
 #include "platform/base/file.h"
 #include "platform/base/registry.h"
 #include "platform/base/temporary.h"
+#include "platform/objects/threads.h"
 #include "platform/print/spooler.h"
 #include "printcom/driver_support.h"
 #include "printcom/job_script.h"
@@ -31,7 +32,8 @@ bool CheckDiskSpace(const RXPC_JobScriptParts& script) {
         ReadRegistryText("HKEY_LOCAL_MACHINE\\System\\CurrentControlSet\\Control\\Print\\Printers",
                          "DefaultSpoolDirectory")
             .value_or("C:\\var\\spool");
-    const double needed = RXPC_EstimateSpoolBytes(script.head, script.rest);
+    double needed = 0;
+    DoAside([&] { needed = RXPC_EstimateSpoolBytes(script.head, script.rest); });
     const auto space = GetDiskFreeSpace(folder);
     return needed <= 0 || !space || static_cast<double>(space->free_bytes) > needed;
 }
@@ -125,14 +127,18 @@ bool RXPC_JobEngine::WriteJobScript(const std::string& client_script,
 }
 
 std::optional<int32_t> RXPC_JobEngine::RunJob(const std::string& client_script) {
-    std::error_code error;
-    const std::string text = ReadFile(client_script, error).value_or("");
-    const auto document = RXPC_FindDocument(text);
-    if (!set_up_ || job_.destination == InvalidPrintDestination || !document)
+    if (!set_up_ || job_.destination == InvalidPrintDestination)
         return std::nullopt;
     job_.one_page_per_job = RXPC_PrinterSettings(job_.driver_model).PrintsOnePagePerJob();
     // A copy, since events arrive meanwhile and their receiver may set up another job.
     const RXPC_Job job = job_;
+    // The script of a large album has many megabytes.
+    std::error_code error;
+    std::string text;
+    DoAside([&] { text = ReadFile(client_script, error).value_or(""); });
+    const auto document = RXPC_FindDocument(text);
+    if (!document)
+        return std::nullopt;
     if (!CheckDiskSpace(RXPC_MakeJobScriptParts(job, *document)) &&
         !RXPC_AskYesNo(IDS_DISK_NEARLY_FULL))
         return std::nullopt;
@@ -156,7 +162,8 @@ std::optional<int32_t> RXPC_JobEngine::SendJob(const RXPC_Job& job, std::string_
         return spooled ? std::optional(0) : std::nullopt;
     }
     std::error_code error;
-    const std::string path = WriteTemporaryFile(RXPC_MakeJobScriptParts(job, document), error);
+    std::string path;
+    DoAside([&] { path = WriteTemporaryFile(RXPC_MakeJobScriptParts(job, document), error); });
     if (path.empty()) {
         RXPC_Tell(IDS_CANNOT_WRITE_JOB, job.document_name, error.message());
         return std::nullopt;

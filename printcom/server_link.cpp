@@ -1,5 +1,6 @@
 #include "printcom/server_link.h"
 
+#include <optional>
 #include <set>
 #include <unistd.h>
 
@@ -55,6 +56,7 @@ public:
     }
 
     int32_t PrintJobProgress(int32_t job_id, const std::string& name, int16_t percent) override {
+        running_ = job_id;
         const auto link = link_.lock();
         return link ? link->Progress(job_id, name, percent) : nobody_listens;
     }
@@ -66,12 +68,15 @@ public:
         return link ? link->Complete(job_id, name, percent, error) : nobody_listens;
     }
 
+    bool IsJobRunning() const { return running_ && !completed_.contains(*running_); }
+
     std::vector<RXPC_ServerLink::SentJob> jobs;
 
 private:
     const std::weak_ptr<RXPC_ServerLink> link_;
     const std::thread::id thread_ = std::this_thread::get_id();
-    std::set<int32_t> completed_; // A job may be complete before its number is known.
+    std::optional<int32_t> running_; // The last to report progress.
+    std::set<int32_t> completed_;    // A job may be complete before its number is known.
 };
 
 // A server that has gone is let go, so that the next job gets a new one.
@@ -134,7 +139,13 @@ bool RXPC_ServerLink::IsExecutingMyJob() {
 }
 
 bool RXPC_ServerLink::HasMyJobs() {
-    return pending_jobs_ > 0 && Ask<&RXPS_IPrintServer::GetNumTasksOfClient>(ThisClient()) != 0;
+    if (pending_jobs_ == 0)
+        return false;
+    // A server that is finishing a page would keep the client waiting for what the events have
+    // told.
+    if (const auto sink = sink_.lock(); sink && sink->IsJobRunning())
+        return true;
+    return Ask<&RXPS_IPrintServer::GetNumTasksOfClient>(ThisClient()) != 0;
 }
 
 int32_t RXPC_ServerLink::CancelMyJobs() {

@@ -13,6 +13,7 @@
 #include "platform/print/testing/command.h"
 #include "platform/print/testing/printed_pdf.h"
 #include "platform/print/testing/test_printers.h"
+#include "platform/testing/await.h"
 #include "platform/testing/full_disk.h"
 #include "platform/testing/window_test.h"
 #include "printcom/client/create_component.h"
@@ -56,7 +57,7 @@ protected:
     ~WholeRoad() override {
         print = nullptr;
         queue = nullptr;
-        Await([] { return FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
+        Await(host, [] { return FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
         std::error_code error;
         EXPECT_THAT(ListFolder(GetTempPath(), "*.tmp", error), IsEmpty());
     }
@@ -76,16 +77,8 @@ protected:
         return job;
     }
 
-    // For what another process does; not all of it sends a message.
-    void Await(const std::function<bool()>& done) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
-        for (host.RunUntilIdle(); !done(); host.RunUntilIdle()) {
-            ASSERT_LT(std::chrono::steady_clock::now(), end);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-    }
     void AwaitCompleted(size_t jobs) {
-        Await([&] { return events->completed.size() == jobs; });
+        Await(host, [&] { return events->completed.size() == jobs; });
     }
 
     // Queues jobs behind one that is held up in its first event, and does `then` inside that event.
@@ -155,7 +148,7 @@ TEST_F(WholeRoad, AfterAFailureTheNextJobPrints) {
 TEST_F(WholeRoad, AServerThatIsKilledIsToldOfAndReplaced) {
     const pid_t server = StartCommand(
         {SystemPath(GetProgramFolder() + RXPS_IPrintServer::program_name), "-Embedding"});
-    Await([] { return !FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
+    Await(host, [] { return !FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
     host.message_box_answers = {IDOK};
     QueueAndThen({"1", "2"}, [&] {
         kill(server, SIGKILL);
@@ -178,8 +171,8 @@ TEST_F(WholeRoad, AClientThatQuitsTakesItsJobsBack) {
         EXPECT_TRUE(QueryInterface<RXPC_IPrintRXScript>(other)->CanPrintToPrinter(&dialog));
         gone = true;
     });
-    Await([&] { return gone; });
-    Await([] { return FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
+    Await(host, [&] { return gone; });
+    Await(host, [] { return FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
     EXPECT_THAT(printers.Printed(), IsEmpty());
 }
 
@@ -188,7 +181,7 @@ TEST_F(WholeRoad, TheJobsOfAClientThatWasKilledAreFinished) {
     int status = 0;
     waitpid(client, &status, 0);
     ASSERT_TRUE(WIFSIGNALED(status));
-    Await([] { return FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
+    Await(host, [] { return FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
     EXPECT_THAT(printers.Printed(), ElementsAre(EndsWith("\\1.pdf"), EndsWith("\\2.pdf")));
 }
 

@@ -24,6 +24,7 @@ void AB_AlbumDoc::AddPhoto(std::span<const AB_PhotoToAdd> photos, Item page, dou
         script::call("ALB_add_photo", album_, photo.path, nullptr, caption, photo.time_stamp,
                      target, x, y, photo.rotation, correct, only_with_print_data);
     }
+    GetAlbumShell().AlbumStatusChanged();
     Checkpoint();
 }
 

@@ -3,6 +3,7 @@
 // a document. What has a body here can be left out by a program without windows.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -78,6 +79,15 @@ public:
     virtual bool RunImportProgress(std::string_view title, std::string_view text,
                                    UT_ProgressClient& progress) = 0;
     virtual void EndImportProgress() = 0;
+    // Calls `step` with 0 to `count` - 1, until one answers false. If that takes long, it is under
+    // a progress dialog, which handles messages between the steps.
+    virtual bool RunSteps(const std::string& /*title*/, const std::string& /*text*/, int count,
+                          const std::function<bool(int)>& step) {
+        for (int i = 0; i < count; i++)
+            if (!step(i))
+                return false;
+        return true;
+    }
 };
 
 void SetAlbumShell(AlbumShell* shell); // Null takes it away.

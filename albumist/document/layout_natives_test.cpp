@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "albumist/foundation/evaluate_test.h"
 #include "albumist/foundation/preferences.h"
 #include "albumist/foundation/script_call.h"
 
@@ -26,12 +27,6 @@ protected:
     ~LayoutNatives() override {
         preferences.reset();
         StopScripting();
-    }
-    ici::Value Evaluate(const std::string& expression) {
-        Scripting().run_text("static answer = " + expression + ";", "test");
-        ici::Value answer;
-        Scripting().look_up("answer", answer);
-        return answer;
     }
     std::string ErrorOf(const std::string& expression) {
         try {

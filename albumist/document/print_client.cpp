@@ -81,6 +81,11 @@ void AB_PrintClient::CancelMyJobs() {
     }
 }
 
+void AB_PrintClient::CancelJob(int32_t job_id) {
+    if (queue_)
+        queue_->CancelJob(job_id);
+}
+
 RXPC_PrintDestinationEnum AB_PrintClient::GetPrintDestinationType() {
     auto dialog = GetAlbumShell().GetPrinter().MakePrintDialogData();
     if (!dialog)

@@ -20,6 +20,7 @@ public:
     bool IsConnected() const override { return script_ && queue_; }
     bool HasMyJobs() override;
     void CancelMyJobs() override;
+    void CancelJob(int32_t job_id);
 
     // Throws a platform::ObjectError without the component.
     RXPC_PrintDestinationEnum GetPrintDestinationType();

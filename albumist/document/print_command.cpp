@@ -1,5 +1,5 @@
-// The print command. It only writes down what is on the sheets; the print server renders them while
-// the person goes on working.
+// The print command. It only writes down what is on the sheets, a side at a time; the print server
+// renders them while the person goes on working.
 
 #include "albumist/document/album_doc.h"
 #include "albumist/document/print_client.h"
@@ -52,9 +52,6 @@ public:
             return false;
         if (!platform::CreateDC(printer_.GetPrinterName(), nullptr))
             return RefusePrinting(IDS_PRINTER_NOT_READY, printer_.GetPrinterName());
-        destination_ = client_.GetPrintDestinationType();
-        if (destination_ == InvalidPrintDestination)
-            return RefusePrinting(IDS_PRINT_SERVER_MISSING);
         if (!PrepareCorrections())
             return false;
         try {
@@ -65,9 +62,13 @@ public:
     }
 
     // Also when a later job has failed.
-    bool LeftJobsInQueue() const { return jobs_sent_ > 0 && destination_ == PrintToRXRenderer; }
+    bool LeftJobsInQueue() const {
+        return !jobs_sent_.empty() && destination_ == PrintToRXRenderer;
+    }
 
 private:
+    using Step = std::function<bool()>; // False after a failure, which it has told.
+
     // Options that the person left in the driver must not change the album's pages.
     void PreparePrinter() {
         printer_.SetPageCount(pages_);
@@ -105,14 +106,54 @@ private:
         const auto paper = printer_.GetOrientedPaper();
         if (!paper)
             return RefusePrinting(IDS_PRINTER_NOT_READY, printer_.GetPrinterName());
-        for (const AlbumPrintJob& job : Plan(sides)) {
-            const PageScriptFile file;
-            WritePageScript(job, *paper, file.path);
-            if (int32_t id = 0; !client_.PrintScript(job.name, file.path, 1, id))
-                return false;
-            jobs_sent_++;
+        const std::vector<AlbumPrintJob> jobs = Plan(sides);
+        std::vector<Step> steps = {[&] { return FindDestination(); }};
+        for (const AlbumPrintJob& job : jobs) {
+            for (size_t i = 0; i < job.sides.size(); i++)
+                steps.push_back([&, i] {
+                    WriteSide(job, i, *paper);
+                    return true;
+                });
+            steps.push_back([&] { return HandOver(job); });
         }
+        return RunSteps(steps);
+    }
+
+    // A failure leaves the jobs before it in the queue; a person who cancels wants none of them.
+    bool RunSteps(const std::vector<Step>& steps) {
+        bool failed = false;
+        const auto run = [&](int i) {
+            failed = !steps[static_cast<size_t>(i)]();
+            return !failed;
+        };
+        const std::string title = platform::LoadString(IDS_PREPARING_PRINT_TITLE).value_or("");
+        const std::string text = platform::LoadString(IDS_PREPARING_PRINT_TEXT).value_or("");
+        if (GetAlbumShell().RunSteps(title, text, static_cast<int>(steps.size()), run))
+            return true;
+        if (!failed)
+            TakeJobsBack();
+        return false;
+    }
+
+    // This starts the server.
+    bool FindDestination() {
+        destination_ = client_.GetPrintDestinationType();
+        return destination_ != InvalidPrintDestination || RefusePrinting(IDS_PRINT_SERVER_MISSING);
+    }
+
+    bool HandOver(const AlbumPrintJob& job) {
+        int32_t id = 0;
+        if (!client_.PrintScript(job.name, file_->path, 1, id))
+            return false;
+        jobs_sent_.push_back(id);
+        file_.reset();
         return true;
+    }
+
+    // The newest first, or the server would begin each in turn.
+    void TakeJobsBack() {
+        for (; !jobs_sent_.empty(); jobs_sent_.pop_back())
+            client_.CancelJob(jobs_sent_.back());
     }
 
     PRT_PrintSide ItemsOnSide(int side) const {
@@ -126,18 +167,20 @@ private:
         return items;
     }
 
-    void WritePageScript(const AlbumPrintJob& job, const PP_PhysPaperSize& paper,
-                         const std::string& path) {
-        std::vector<PRT_PrintSide> sides;
-        for (const int side : job.sides)
-            sides.push_back(ItemsOnSide(side));
+    void WriteSide(const AlbumPrintJob& job, size_t index, const PP_PhysPaperSize& paper) {
+        if (index == 0)
+            file_.emplace();
+        const PRT_PrintSide sides[] = {ItemsOnSide(job.sides[index])};
+        const int before = static_cast<int>(index);
+        const int after = static_cast<int>(job.sides.size()) - before - 1;
         UT_Matrix placement = printer_.GetPrintMatrix();
         album_.ApplyPerforationOffset(placement);
         const bool direct = destination_ == PrintToRXPrinter;
         const bool in_network = printer_.GetPortName().starts_with("\\\\") ||
                                 printer_.GetPrinterName().starts_with("\\\\");
         script::call("G2RX_booklet_print_script", PRT_PrintSidesToScript(sides), paper.width,
-                     paper.length, placement, path, direct, !(direct && in_network));
+                     paper.length, placement, file_->path, direct, !(direct && in_network), before,
+                     after);
     }
 
     AB_AlbumDoc& album_;
@@ -146,7 +189,8 @@ private:
     const int pages_;
     const RC_Ptr<PRT_RenderMap> map_;
     RXPC_PrintDestinationEnum destination_ = InvalidPrintDestination;
-    int jobs_sent_ = 0;
+    std::optional<PageScriptFile> file_; // Of the job that is being written.
+    std::vector<int32_t> jobs_sent_;
 };
 
 bool PrintAlbum(AB_AlbumDoc& album) {

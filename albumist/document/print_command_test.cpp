@@ -2,7 +2,6 @@
 // the pages' drawings the scripts note which page went where.
 
 #include <filesystem>
-#include <thread>
 
 #include "albumist/document/plain_albums_test.h"
 #include "albumist/document/print_client.h"
@@ -15,6 +14,7 @@
 #include "platform/objects/class_table.h"
 #include "platform/print/testing/printed_pdf.h"
 #include "platform/print/testing/test_printers.h"
+#include "platform/testing/await.h"
 #include "platform/testing/window_test.h"
 #include "printcom/print_server.h"
 
@@ -29,19 +29,23 @@ constexpr const char* noting_scripts = R"(
     extern ALB_get_print_igob_for_page_index(album, index) {
         return index < noted_pages ? struct("number", index + 1) : NULL;
     }
-    extern G2RX_booklet_print_script(sides, width, height, matrix, path, direct, local) {
+    extern G2RX_booklet_print_script(sides, width, height, matrix, path, direct, local,
+                                     before, after) {
         auto file, side, slot;
-        file = fopen(path, "wb");
-        printf(file, "#[document 0 0 %g %g\n", width, height);
+        file = fopen(path, before ? "ab" : "wb");
+        if (!before)
+            printf(file, "#[document 0 0 %g %g\n", width, height);
         forall (side in sides) {
             printf(file, "#[page\ngc(0, 0, 0); rect(30, 40, 50, 20); page := d(p());\n#]page\n");
             forall (slot in side)
                 noted += slot.igob ? sprintf("%d", slot.igob.number) : "-";
             noted += " ";
         }
-        printf(file, "#]document\n");
+        if (!after) {
+            printf(file, "#]document\n");
+            noted += "| ";
+        }
         close(file);
-        noted += "| ";
     })";
 
 class PrintingAlbum : public UnattendedAlbum {
@@ -59,7 +63,13 @@ public:
         corrected.assign(paths.begin(), paths.end());
         return false;
     }
+    bool RunSteps(const std::string& title, const std::string& text, int count,
+                  const std::function<bool(int)>& step) override {
+        return UnattendedAlbum::RunSteps(title, text, count,
+                                         [&](int i) { return i != cancels_before && step(i); });
+    }
 
+    int cancels_before = -1;
     bool refreshed_when_done = false;
     std::vector<std::string> corrected;
     AB_AlbumDoc album;
@@ -76,8 +86,8 @@ protected:
     }
 
     ~PrintCommand() override {
-        AwaitServer(
-            [] { return platform::FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
+        platform::Await(
+            host, [] { return platform::FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
         std::error_code error;
         EXPECT_THAT(platform::ListFolder(platform::GetTempPath(), "*.tmp", error), IsEmpty());
     }
@@ -86,18 +96,10 @@ protected:
         settings.SetPrinterIndex(static_cast<int>(std::ranges::find(names, name) - names.begin()));
     }
 
-    void AwaitServer(const std::function<bool()>& done) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
-        for (host.RunUntilIdle(); !done(); host.RunUntilIdle()) {
-            ASSERT_LT(std::chrono::steady_clock::now(), end);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-    }
-
     // Answers the pages of each side, with a bar behind each job.
     std::string PrintAndWait() {
         EXPECT_TRUE(album.Print());
-        AwaitServer([&] { return !album.IsPrinting(); });
+        platform::Await(host, [&] { return !album.IsPrinting(); });
         return script::call<std::string>("noted_sides");
     }
 
@@ -124,7 +126,7 @@ TEST_F(PrintCommand, EachSheetIsAJobUnlessThePersonPrefersOne) {
     EXPECT_EQ(PrintAndWait(), "1 2 | 3 4 | 5 | ");
     EXPECT_THAT(PrintedNames(), ElementsAre("Summer.album - 1.pdf", "Summer.album - 2.pdf",
                                             "Summer.album - 3.pdf"));
-    AwaitServer([&] { return program.refreshed_when_done; });
+    platform::Await(host, [&] { return program.refreshed_when_done; });
 
     ChoosePrinter("Lab 10");
     settings.SetCopies(2);
@@ -157,6 +159,31 @@ TEST_F(PrintCommand, PdfFileGetsABookletAsOneFileWithAllItsSides) {
     std::error_code error;
     EXPECT_THAT(platform::ReadFile(copy, error).value_or(""),
                 testing::AllOf(HasSubstr("\"center_image\", \"off\""), HasSubstr("5.906")));
+}
+
+TEST_F(PrintCommand, CancellingLeavesNoJobAndTheNextPrintWorks) {
+    program.cancels_before = 4;
+    ChoosePrinter("PDF file");
+    settings.CommitSettings();
+    EXPECT_FALSE(album.Print());
+    EXPECT_EQ(script::call<std::string>("noted_sides"), "1 2 3 ");
+    program.cancels_before = -1;
+    EXPECT_EQ(PrintAndWait(), "1 2 3 4 5 | ");
+    EXPECT_EQ(platform::PrintedPdf(folders.home() + "Summer.pdf").PageCount(), 5);
+
+    // A job that would never end is taken back with the rest.
+    Scripting().run_text(R"(extern G2RX_booklet_print_script(sides, width, height, matrix, path) {
+        auto file;
+        file = fopen(path, "wb");
+        printf(file, "#[document 0 0 10 10\n#[page\nwhile (1) {}\n#]page\n#]document\n");
+        close(file);
+    })");
+    program.cancels_before = 6;
+    ChoosePrinter("Photo");
+    settings.CommitSettings();
+    EXPECT_FALSE(album.Print());
+    platform::Await(host, [&] { return !album.print_client().HasMyJobs(); });
+    EXPECT_THAT(printers.Printed(), IsEmpty());
 }
 
 TEST_F(PrintCommand, WhatKeepsItFromPrintingIsToldAndTheNextPrintWorks) {

@@ -58,6 +58,10 @@ testing::AssertionResult AreTheSame(const std::string& expected, const std::stri
                                  platform::SystemPath(found) + " 2>&1");
 }
 
+int PlaceInHistory(AB_AlbumDoc& document) {
+    return ICI_Fetch(document.album(), "_undo_index"_key).integer();
+}
+
 AB_AlbumDoc& DocumentAtRest(DrivenApp& program) {
     GetMainFrame()->CommitPendingText();
     program.Settle();
@@ -68,11 +72,11 @@ AB_AlbumDoc& DocumentAtRest(DrivenApp& program) {
 
 void CheckUndo(DrivenApp& program, int steps, const std::string& folder) {
     AB_AlbumDoc& document = DocumentAtRest(program);
-    const int index = document.GetUndoIndex();
+    const int index = PlaceInHistory(document);
     steps = std::min(steps, index);
     const std::string now = Written(document.album(), folder + "now");
     const ici::Root snapshot =
-        ICI_Hold(ICI_Fetch(ICI_Fetch(document.album(), script::ToValue("_undos")), index - steps));
+        ICI_Hold(ICI_Fetch(ICI_Fetch(document.album(), "_undos"_key), index - steps));
     const std::string then = Written(snapshot, folder + "then");
 
     for (int step = 0; step < steps; step++)
@@ -86,7 +90,7 @@ void CheckUndo(DrivenApp& program, int steps, const std::string& folder) {
     for (int step = 0; step < steps; step++)
         document.Redo();
     program.Settle();
-    ASSERT_EQ(document.GetUndoIndex(), index) << "redoing " << steps;
+    ASSERT_EQ(PlaceInHistory(document), index) << "redoing " << steps;
     EXPECT_TRUE(AreTheSame(now, Written(document.album(), folder + "found")))
         << "redoing " << steps;
 }

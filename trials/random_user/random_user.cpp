@@ -71,7 +71,7 @@ std::optional<int> RandomUser::AnswerMessageBox(const std::string& text, const s
 
 // ---- Where to act
 
-// Mostly the one in front; but a menu can be missed, and a tool window has its owner behind it.
+// An open menu is mostly hit. A tool window shares the person with its owner.
 RandomUser::Window RandomUser::ChooseWindow() {
     std::vector<Window> usable;
     for (const Window window : EnumThreadWindows(thread_))
@@ -80,7 +80,7 @@ RandomUser::Window RandomUser::ChooseWindow() {
             usable.push_back(window);
     if (usable.empty())
         return 0;
-    return OneIn(4) ? AnyOf(usable) : usable.front();
+    return GetCapture() && !OneIn(4) ? usable.front() : AnyOf(usable);
 }
 
 Point RandomUser::PointIn(Window window) {

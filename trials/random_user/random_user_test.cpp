@@ -1,8 +1,10 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 
+#include "albumist/language/application.h"
 #include "albumist/language/files.h"
 #include "albumist/language/panel.h"
+#include "albumist/language/settings.h"
 #include "albumist/shell/application/driven_app.h"
 #include "albumist/shell/frame/main_frame.h"
 #include "platform/base/path.h"
@@ -41,7 +43,15 @@ public:
 
 private:
     static bool IsAskedFor(std::string_view text) {
-        constexpr unsigned answers[] = {IDS_NO_SUCH_FILE, IDS_ARTWORK_DETAILS};
+        constexpr unsigned answers[] = {IDS_NO_SUCH_FILE,
+                                        IDS_ARTWORK_DETAILS,
+                                        IDS_SETTINGS_ADJUSTED,
+                                        IDS_AT_LEAST,
+                                        IDS_AT_MOST,
+                                        IDS_COUNT_OUT_OF_RANGE,
+                                        IDS_MARGIN_OUT_OF_RANGE,
+                                        text_need_integer,
+                                        text_need_integer_between};
         return std::ranges::any_of(answers, [&](unsigned id) {
             return text.find(LongestPlainPart(LoadString(id).value())) != text.npos;
         });

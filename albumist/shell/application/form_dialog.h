@@ -1,15 +1,13 @@
-// A skinned dialog that ends in the buttons OK, Cancel and Help, and is as large as its texts need.
-// Its help topic has the number of its template.
+// The application's own dialogs: a column of controls above the three buttons, as large as their
+// texts need.
 #pragma once
 
-#include "albumist/toolkit/dialog.h"
+#include "albumist/toolkit/form_dialog.h"
 #include "albumist/toolkit/static.h"
 
-class CL_Container;
-
-class AB_FormDialog : public VQK_Dialog {
+class AB_FormDialog : public VQK_FormDialog {
 public:
-    using VQK_Dialog::VQK_Dialog;
+    using VQK_FormDialog::VQK_FormDialog;
 
 protected:
     // Skins the controls above the three buttons and puts them into the column.
@@ -19,14 +17,9 @@ protected:
     template <class Control, class... Look>
     platform::WindowHandle Skin(unsigned id, const Look&... look) {
         VQK_SkinControl<Control>(*this, window(), id, GetUIFontDesc(), look...);
-        return platform::GetDlgItem(window(), id);
+        return Item(id);
     }
     platform::WindowHandle SkinNote(unsigned id);
-    platform::WindowHandle SkinPushButton(unsigned id);
 
     bool OnInitDialog() override;
-    const platform::MessageMap& GetMessageMap() const override;
-
-private:
-    bool OnHelp();
 };

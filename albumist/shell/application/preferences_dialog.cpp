@@ -69,7 +69,8 @@ void APP_PrefDlg::AddControls(CL_Container& column) {
     CL_Container& editor = column.AddContainer(CL_Kind::row, 0, {.top = 4});
     editor.AddControl(Skin<VQK_Edit>(IDC_EDITOR_PATH), {}, 1);
     editor_completion_.Attach(GetDlgItem(window(), IDC_EDITOR_PATH));
-    editor.AddControl(SkinPushButton(IDC_CHOOSE_EDITOR), {.left = 4});
+    SkinPushButton(IDC_CHOOSE_EDITOR);
+    editor.AddControl(Item(IDC_CHOOSE_EDITOR), {.left = 4});
     column.AddControl(SkinNote(IDC_EDITOR_NOTE), below_heading);
 
     column.AddControl(SkinHeading(IDC_PRINTING_HEADING));

@@ -19,6 +19,7 @@
 #include "platform/base/path.h"
 #include "platform/base/resource_records.h"
 #include "platform/base/text.h"
+#include "platform/dialogs/dialog.h"
 #include "platform/testing/source_path.h"
 #include "platform/windows/windows.h"
 

@@ -12,6 +12,7 @@
 #include "albumist/toolkit/files/choose.h"
 #include "albumist/toolkit/progress_dialog.h"
 #include "albumist/toolkit/scoped_value.h"
+#include "albumist/toolkit/steps.h"
 #include "platform/shell/execute.h"
 
 using namespace platform;
@@ -171,4 +172,9 @@ bool AB_Roles::RunImportProgress(std::string_view title, std::string_view text,
 void AB_Roles::EndImportProgress() {
     if (import_dialog_)
         import_dialog_->EndDialog(IDOK);
+}
+
+bool AB_Roles::RunSteps(const std::string& title, const std::string& text, int count,
+                        const std::function<bool(int)>& step) {
+    return DLG_RunSteps(title, text, count, step);
 }

@@ -55,6 +55,8 @@ private:
     bool RunImportProgress(std::string_view title, std::string_view text,
                            UT_ProgressClient& progress) override;
     void EndImportProgress() override;
+    bool RunSteps(const std::string& title, const std::string& text, int count,
+                  const std::function<bool(int)>& step) override;
 
     AB_App& app_;
     const std::unique_ptr<VQK_Services> for_toolkit_;

@@ -16,6 +16,7 @@
 
 class PanelTest : public ProgramTest {
 protected:
+    using ProgramTest::ProgramTest;
     using Window = platform::WindowHandle;
 
     ASG_Orchestrator& settings() { return *document().settings(); }

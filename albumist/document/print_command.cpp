@@ -122,7 +122,12 @@ private:
     // A failure leaves the jobs before it in the queue; a person who cancels wants none of them.
     bool RunSteps(const std::vector<Step>& steps) {
         bool failed = false;
+        const std::string printer_name = printer_.GetPrinterName();
         const auto run = [&](int i) {
+            // An album whose printer vanishes between two steps gets another, which nobody chose.
+            failed = printer_.GetPrinterName() != printer_name;
+            if (failed)
+                return RefusePrinting(IDS_PRINTER_NOT_READY, printer_name);
             failed = !steps[static_cast<size_t>(i)]();
             return !failed;
         };

@@ -66,10 +66,10 @@ public:
     bool RunSteps(const std::string& title, const std::string& text, int count,
                   const std::function<bool(int)>& step) override {
         return UnattendedAlbum::RunSteps(title, text, count,
-                                         [&](int i) { return i != cancels_before && step(i); });
+                                         [&](int i) { return before_step(i) && step(i); });
     }
 
-    int cancels_before = -1;
+    std::function<bool(int)> before_step = [](int) { return true; }; // False cancels.
     bool refreshed_when_done = false;
     std::vector<std::string> corrected;
     AB_AlbumDoc album;
@@ -162,12 +162,12 @@ TEST_F(PrintCommand, PdfFileGetsABookletAsOneFileWithAllItsSides) {
 }
 
 TEST_F(PrintCommand, CancellingLeavesNoJobAndTheNextPrintWorks) {
-    program.cancels_before = 4;
+    program.before_step = [](int step) { return step < 4; };
     ChoosePrinter("PDF file");
     settings.CommitSettings();
     EXPECT_FALSE(album.Print());
     EXPECT_EQ(script::call<std::string>("noted_sides"), "1 2 3 ");
-    program.cancels_before = -1;
+    program.before_step = [](int) { return true; };
     EXPECT_EQ(PrintAndWait(), "1 2 3 4 5 | ");
     EXPECT_EQ(platform::PrintedPdf(folders.home() + "Summer.pdf").PageCount(), 5);
 
@@ -178,12 +178,33 @@ TEST_F(PrintCommand, CancellingLeavesNoJobAndTheNextPrintWorks) {
         printf(file, "#[document 0 0 10 10\n#[page\nwhile (1) {}\n#]page\n#]document\n");
         close(file);
     })");
-    program.cancels_before = 6;
+    program.before_step = [](int step) { return step < 6; };
     ChoosePrinter("Photo");
     settings.CommitSettings();
     EXPECT_FALSE(album.Print());
     platform::Await(host, [&] { return !album.print_client().HasMyJobs(); });
     EXPECT_THAT(printers.Printed(), IsEmpty());
+}
+
+TEST_F(PrintCommand, NoOtherPrinterGetsTheJobsOfOneThatVanishesMeanwhile) {
+    ChoosePrinter("Photo");
+    settings.CommitSettings();
+    program.before_step = [&](int step) {
+        if (step == 2) {
+            printers.Remove("Photo");
+            settings.OnPrintersChanged();
+            settings.CommitSettings();
+        }
+        return true;
+    };
+    host.message_box_answers = {platform::IDOK};
+    EXPECT_FALSE(album.Print());
+    EXPECT_THAT(host.message_boxes.at(0).text, HasSubstr("“Photo”"));
+    EXPECT_FALSE(album.print_client().HasMyJobs());
+
+    program.before_step = [](int) { return true; };
+    EXPECT_EQ(PrintAndWait(), "1 | 1 | 2 | 3 | 4 | 5 | ");
+    EXPECT_EQ(printers.Printed().size(), 5u);
 }
 
 TEST_F(PrintCommand, WhatKeepsItFromPrintingIsToldAndTheNextPrintWorks) {

@@ -53,6 +53,10 @@ std::string NameOf(const Wanted& wanted) {
     return id ? "the control " + std::to_string(*id) : Quoted(std::get<std::string>(wanted));
 }
 
+std::string TitleOfFocus() {
+    return OutputOf("LC_ALL=C.UTF-8 xdotool getactivewindow getwindowname 2>&1");
+}
+
 std::string MoveTo(Point point) {
     return " mousemove " + std::to_string(point.x) + " " + std::to_string(point.y);
 }
@@ -220,13 +224,27 @@ void Desk::Choose(unsigned combo, const std::string& entry) {
     WaitFor(Quoted(entry) + " to be chosen", [&] { return Is(Find(combo), entry); });
 }
 
+// When a dialog has come or gone, the window manager takes a moment to hand it on.
+void Desk::WaitForTheKeyboard() const {
+    WaitFor("a window to have the keyboard", [&] {
+        const std::string title = TitleOfFocus();
+        return std::ranges::any_of(Look(), [&](const Sight& sight) {
+            return sight.depth == 0 && sight.enabled && sight.text + "\n" == title;
+        });
+    });
+}
+
 void Desk::Press(const std::string& keys) {
+    WaitForTheKeyboard();
     OutputOf("xdotool key " + keys);
 }
 
 void Desk::Type(const std::string& text) {
+    if (text.empty())
+        return;
     const size_t end = text.find('\n');
-    OutputOf("xdotool type -- " + Quoted(text.substr(0, end)));
+    WaitForTheKeyboard();
+    OutputOf("LC_ALL=C.UTF-8 xdotool type -- " + Quoted(text.substr(0, end)));
     if (end != text.npos) {
         Press("Return");
         Type(text.substr(end + 1));
@@ -240,13 +258,10 @@ void Desk::Enter(const Wanted& field, const std::string& text) {
 }
 
 void Desk::LookAwayAndBack() {
-    const auto is_active = [](const std::string& title) {
-        return OutputOf("xdotool getactivewindow getwindowname 2>&1").ends_with(title + "\n");
-    };
     {
         const Companion other("xev -name Elsewhere >/dev/null");
-        WaitFor("another program", [&] { return is_active("Elsewhere"); });
+        WaitFor("another program", [&] { return TitleOfFocus() == "Elsewhere\n"; });
         WaitForStillness();
     }
-    WaitFor("the way back", [&] { return is_active("Albumist"); });
+    WaitForTheKeyboard();
 }

@@ -80,6 +80,7 @@ public:
     void LookAwayAndBack();                                   // At another program.
 
 private:
+    void WaitForTheKeyboard() const;
     std::optional<Sight> FindUsable(const Wanted& wanted) const;
     std::string SpySocket() const { return home() + "/.spy"; }
 

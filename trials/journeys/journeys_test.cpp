@@ -9,6 +9,7 @@
 #include "albumist/language/settings.h"
 #include "platform/base/path.h"
 #include "platform/dialogs/message_box.h"
+#include "platform/print/testing/printed_pdf.h"
 #include "trials/journeys/steps.h"
 
 using namespace platform;
@@ -33,10 +34,6 @@ double Difference(const std::string& one, const std::string& other) {
     for (size_t i = 0; i < first.size(); i++)
         sum += std::abs(static_cast<uint8_t>(first[i]) - static_cast<uint8_t>(second.at(i)));
     return sum / static_cast<double>(first.size());
-}
-
-int PagesOf(const std::string& pdf) {
-    return std::stoi(OutputOf("qpdf --show-npages " + Quoted(pdf)));
 }
 
 class Journey : public testing::Test {
@@ -107,7 +104,7 @@ TEST_F(Journey, FromTheFirstStartToPaper) {
     ExpectThePagesAsIn(shown);
     Print(desk);
     const std::string pdf = desk.Opened().back();
-    EXPECT_EQ(PagesOf(pdf), CountOf(text, "type=\"page\""));
+    EXPECT_EQ(PrintedPdf(ProgramPath(pdf)).PageCount(), CountOf(text, "type=\"page\""));
     for (size_t page = 0; page < shown.size(); page++) {
         const std::string number = std::to_string(page + 1), printed = desk.home() + "/printed";
         OutputOf("pdftoppm -r 40 -singlefile -f " + number + " " + Quoted(pdf) + " " + printed);
@@ -138,7 +135,7 @@ TEST_F(OtherKind, AContactSheet) {
     desk.Enter(IDC_CONTACT_COLUMNS, "2\n");
     desk.Enter(IDC_CONTACT_ROWS, "4\n");
     Print(desk);
-    EXPECT_EQ(PagesOf(desk.Opened().back()), 2);
+    EXPECT_EQ(PrintedPdf(ProgramPath(desk.Opened().back())).PageCount(), 2);
     EXPECT_EQ(SaveAndExport(), 2);
 }
 
@@ -146,7 +143,7 @@ TEST_F(OtherKind, PrintsOfOneSize) {
     ChoosePrinter(desk, "PDF file");
     desk.Choose(IDC_ALBUM_TYPE, "Prints of one size");
     Print(desk);
-    const int printed = PagesOf(desk.Opened().back());
+    const int printed = PrintedPdf(ProgramPath(desk.Opened().back())).PageCount();
     EXPECT_GT(printed, 1);
     EXPECT_EQ(SaveAndExport(), printed);
 }
@@ -163,7 +160,7 @@ TEST_F(OtherKind, ABookletOnBothSides) {
     Print(desk);
     const std::vector<std::string> sheets = desk.printers().Printed(); // Each is a job.
     for (const std::string& sheet : sheets)
-        EXPECT_EQ(PagesOf(SystemPath(sheet)), 2);
+        EXPECT_EQ(PrintedPdf(sheet).PageCount(), 2);
     EXPECT_EQ(SaveAndExport(), 4 * std::ssize(sheets));
 }
 

@@ -96,9 +96,22 @@ bool MemoryHost::Idle() {
     const std::lock_guard lock(mutex_);
     if (waited >= std::chrono::seconds(patience_)) {
         std::fprintf(stderr, "A window thread has waited %d seconds for a message.\n", patience_);
+        SayWhatIsOpen();
         std::abort();
     }
     return false;
+}
+
+void MemoryHost::SayWhatIsOpen() {
+    for (const WindowHandle window : order_) {
+        const Shown& shown = windows_[window];
+        if (!shown.visible)
+            continue;
+        std::fprintf(stderr, "Open: \"%s\"\n", shown.window.title.c_str());
+        if (!message_boxes.empty() && message_boxes.back().caption == shown.window.title)
+            std::fprintf(stderr, "The last message box said: %s\n",
+                         message_boxes.back().text.c_str());
+    }
 }
 
 int MemoryHost::WaitTime(int) {

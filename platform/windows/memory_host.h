@@ -151,6 +151,7 @@ private:
     WindowHandle WindowAt(Point point);
     void SendButton(host_event::Button button, bool pressed);
     bool RunStep();
+    void SayWhatIsOpen(); // For a person who wonders why a test hangs.
     void DrawWindow(WindowHandle window, Point origin, Size size, std::vector<uint32_t>& pixels);
 
     std::mutex mutex_;

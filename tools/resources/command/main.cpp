@@ -67,7 +67,10 @@ void Run(const std::string& output, const std::string& depfile,
     WriteFile(output, compiler.Contents(), error);
     Check(error, output);
     if (!depfile.empty()) {
-        WriteFile(depfile, Dependencies(output, compiler.files()), error);
+        // Ninja would build a container without any dependency again each time.
+        auto files = compiler.files();
+        files.insert(files.end(), paths.begin(), paths.end());
+        WriteFile(depfile, Dependencies(output, files), error);
         Check(error, depfile);
     }
 }

@@ -107,7 +107,7 @@ bool AB_PrintClient::PrintScript(const std::string& name, const std::string& scr
         platform::AfxMessageBox("Error with RXPC_PrintComponent (" +
                                 std::to_string(error.status()) + "): " + error.what());
     } catch (const std::exception&) {
-        TellPrintFailure(IDS_PRINT_OPERATION_FAILED, "CreateAndRunPrintJob");
+        TellPrintFailure(IDS_PRINT_OPERATION_FAILED);
     }
     return false;
 }

@@ -47,7 +47,7 @@ protected:
     static void Close(unsigned button) {
         platform::SendMessage(platform::GetActiveWindow(), platform::WM_COMMAND, button, 0);
     }
-    // Opens "Edit effect...", does something in it and leaves it.
+    // Opens the dialog that edits artwork, does something in it and leaves it.
     void Edit(const Step& step, unsigned button, unsigned opener = IDC_EDIT_FRAME_EFFECT) {
         host.Then([&] {
             step();

@@ -1,4 +1,4 @@
-// The groups of controls in "Edit effect...", for the files of that dialog.
+// The groups of controls in the dialog that edits artwork, for the files of that dialog.
 #pragma once
 
 #include "albumist/artwork/dialogs/colour_choice.h"

@@ -1,6 +1,6 @@
-// "Edit effect...": the colour of a piece of artwork, and the particles of its effect with their
-// pictures, size and placement. Each change reaches the album at once; the delegate takes them back
-// after Cancel.
+// "Edit border...", "Edit frame..." and "Edit clip art..." are one dialog: the colour of a piece of
+// artwork, and the particles of its effect with their pictures, size and placement. Each change
+// reaches the album at once; the delegate takes them back after Cancel.
 //
 // A new picture has to be rendered first. Until its file is there the particle is pending: its slot
 // and the album keep the old one, and OK waits for it.

@@ -1,5 +1,5 @@
-// The controls of "Edit effect..." and their places. The dialog stands at the left of the main
-// window, over the side panel, so that the page shows each change beside it.
+// The controls of the dialog that edits artwork, and their places. It stands at the left of the
+// main window, over the side panel, so that the page shows each change beside it.
 
 #include "albumist/artwork/dialogs/setting_controls.h"
 #include "albumist/artwork/dialogs/setting_dialog.h"

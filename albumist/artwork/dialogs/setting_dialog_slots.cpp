@@ -1,4 +1,5 @@
-// The particles in "Edit effect...": four slots, of which one is selected and can be changed.
+// The particles in the dialog that edits artwork: four slots, of which one is selected and can be
+// changed.
 
 #include "albumist/artwork/dialogs/clipart_dialog.h"
 #include "albumist/artwork/dialogs/photo_dialog.h"

@@ -1,5 +1,5 @@
-// Stands between "Edit effect..." and the album: holds the selected items, their artwork and its
-// effect while a person changes them.
+// Stands between the dialog that edits artwork and the album: holds the selected items, their
+// artwork and its effect while a person changes them.
 //
 // Each change reaches the album at once, and all of them together are one undo step. Cancel takes
 // that step back, so every item has again what it had, also where the items differed.

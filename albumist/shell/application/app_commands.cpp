@@ -132,7 +132,7 @@ void AB_App::OnTutorial() {
     else if (PathFileExists(own))
         OpenWithItsProgram(own);
     else
-        ShowErrorMessage(IDS_NO_TUTORIAL, setting);
+        ShowErrorMessage(IDS_NO_TUTORIAL);
 }
 
 // ---- The others

@@ -151,8 +151,8 @@ TEST_F(AlbumDocTest, AFailedSaveLeavesTheOldFileAndNoOther) {
         EXPECT_FALSE(doc.DoSave(Path("nowhere\\c.album")));
     };
     EXPECT_THAT(Told({IDOK, IDOK, IDOK}, save),
-                ElementsAre(HasSubstr("/albums/a.album”.\n\nFile too large"),
-                            HasSubstr("b.album"), HasSubstr("No such file")));
+                ElementsAre(HasSubstr("/albums/a.album”.\n\nFile too large"), HasSubstr("b.album"),
+                            HasSubstr("No such file")));
     EXPECT_EQ(Bytes("albums\\a.album"), old);
     EXPECT_EQ(std::distance(fs::directory_iterator(Real("albums")), {}), 1);
     EXPECT_TRUE(doc.IsModified());

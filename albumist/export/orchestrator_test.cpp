@@ -96,8 +96,7 @@ TEST_F(ExportTest, ProgressOnlyRisesAndCancelLeavesNothing) {
 
     EXPECT_TRUE(std::ranges::is_sorted(percents));
     EXPECT_THAT(percents.back(), AllOf(Ge(60), Le(80))); // In the fourth of five steps.
-    EXPECT_THAT(texts,
-                IsSupersetOf({"Exporting page 2...", "Making the preview of page 1..."}));
+    EXPECT_THAT(texts, IsSupersetOf({"Exporting page 2...", "Making the preview of page 1..."}));
     EXPECT_THAT(job.GetInfoLines(), ElementsAre(EW_Text(IDS_EXPORT_CANCELLED)));
     EXPECT_FALSE(fs::exists(folder.parent_path()));
     EXPECT_THAT(host.opened, IsEmpty());

@@ -38,13 +38,15 @@ struct StandInServer : Implements<RXPS_IPrintServer> {
         scripts.push_back(Contents(path));
         std::filesystem::remove(SystemPath(path));
         sink = Dispatch<RXPC_IJobPrintCallback>(callback);
-        return ++tasks;
+        tasks++;
+        return next_number++;
     }
     int16_t GetNumTasksOfClient(int32_t) override { return tasks; }
     int32_t CancelTasksOfClient(int32_t) override { return std::exchange(tasks, 0); }
 
     float own_version = version;
     int16_t tasks = 0;
+    int32_t next_number = 1;
     std::vector<std::string> names, scripts;
     std::shared_ptr<RXPC_IJobPrintCallback> sink;
 };
@@ -161,6 +163,22 @@ TEST_F(Component, AJobThatMayNotFitTheDiskIsAskedAbout) {
             status);
     EXPECT_THAT(host.message_boxes.at(0).text, HasSubstr("is nearly full. There may not"));
     EXPECT_EQ(server->tasks, 1);
+
+    dialog.hDevNames->output = file_port;
+    EXPECT_EQ(component->CreateAndRunPrintJob(script, "A", &dialog, normal_ink, normal_quality, id),
+              S_OK);
+    EXPECT_EQ(host.message_boxes.size(), 2u);
+}
+
+TEST_F(Component, AJobThatFollowsAStoppedOneIsSeenWhenThatEnds) {
+    component->CreatePrintJob("A", &dialog, normal_ink, normal_quality);
+    component->RunJob(script, id);
+    component->CancelMyJobs();
+    EXPECT_FALSE(component->HasMyJobs());
+    const int32_t stopped = std::exchange(id, 0);
+    component->RunJob(script, id);
+    server->sink->PrintJobComplete(stopped, "A", 10, "");
+    EXPECT_TRUE(component->HasMyJobs());
 }
 
 TEST_F(Component, TheServerIsLetGoAfterTheLastJobAndFoundAgainForTheNext) {

@@ -26,8 +26,10 @@ void FitModeToPrinter(DEVMODE& mode, const std::string& printer_name) {
         DocumentProperties(*printer, mode);
 }
 
-// False when the spooler's disk may be too full for the job.
-bool CheckDiskSpace(const RXPC_JobScriptParts& script) {
+// False when the spooler's disk may be too full for the job. A file needs none of it.
+bool CheckDiskSpace(const RXPC_Job& job, const RXPC_JobScriptParts& script) {
+    if (job.names.output == file_port)
+        return true;
     const std::string folder =
         ReadRegistryText("HKEY_LOCAL_MACHINE\\System\\CurrentControlSet\\Control\\Print\\Printers",
                          "DefaultSpoolDirectory")
@@ -139,7 +141,7 @@ std::optional<int32_t> RXPC_JobEngine::RunJob(const std::string& client_script) 
     const auto document = RXPC_FindDocument(text);
     if (!document)
         return std::nullopt;
-    if (!CheckDiskSpace(RXPC_MakeJobScriptParts(job, *document)) &&
+    if (!CheckDiskSpace(job, RXPC_MakeJobScriptParts(job, *document)) &&
         !RXPC_AskYesNo(IDS_DISK_NEARLY_FULL))
         return std::nullopt;
     if (!job.IsSplit())

@@ -137,7 +137,7 @@ struct RXPC_IPrintQueue : virtual platform::Object {
                                       &I::CancelMyJobs, &I::CancelMyCurrentJob, &I::CancelJob>;
 };
 
-// A job that is cancelled while it waits has no events.
+// A job that is cancelled while it waits has no events of its own.
 struct RXPC_IJobPrintCallback : virtual platform::Object {
     static constexpr platform::Guid id{"{D1E7DB41-57F6-11D2-BA37-00A024BF101B}"};
     using I = RXPC_IJobPrintCallback;
@@ -151,8 +151,15 @@ struct RXPC_IJobPrintCallback : virtual platform::Object {
                                      const std::string& error) {
         return Call<&I::PrintJobComplete>(job_id, name, percent, error);
     }
+    // Comes before the completion of a job that has become a file.
+    virtual platform::HRESULT PrintJobSaved(int32_t job_id, const std::string& path) {
+        return Call<&I::PrintJobSaved>(job_id, path);
+    }
+    // The process has no more jobs, whether the last one was printed, cancelled or lost.
+    virtual platform::HRESULT PrintJobsEnded() { return Call<&I::PrintJobsEnded>(); }
 
-    using Members = platform::Methods<&I::PrintJobProgress, &I::PrintJobComplete>;
+    using Members = platform::Methods<&I::PrintJobProgress, &I::PrintJobComplete, &I::PrintJobSaved,
+                                      &I::PrintJobsEnded>;
 };
 
 struct ISupportErrorInfo : virtual platform::Object {

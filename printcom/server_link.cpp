@@ -46,12 +46,10 @@ public:
     explicit RXPC_ServerEventSink(std::weak_ptr<RXPC_ServerLink> link) : link_(std::move(link)) {}
 
     ~RXPC_ServerEventSink() override {
-        std::erase_if(jobs, [&](const auto& job) { return completed_.contains(job.id); });
-        if (jobs.empty())
-            return;
+        std::erase_if(jobs, [&](const auto& job) { return IsCompleted(job.id); });
         RunOnThread(thread_, [link = link_, open = std::move(jobs)] {
             if (const auto alive = link.lock())
-                alive->EndedWithoutEvent(open);
+                alive->AllEnded(open);
         });
     }
 
@@ -68,7 +66,14 @@ public:
         return link ? link->Complete(job_id, name, percent, error) : nobody_listens;
     }
 
-    bool IsJobRunning() const { return running_ && !completed_.contains(*running_); }
+    HRESULT PrintJobSaved(int32_t job_id, const std::string& path) override {
+        const auto link = link_.lock();
+        const auto client = link ? link->client_sink_ : nullptr;
+        return client ? client->PrintJobSaved(job_id, path) : S_FALSE;
+    }
+
+    bool IsCompleted(int32_t job_id) const { return completed_.contains(job_id); }
+    bool IsJobRunning() const { return running_ && !IsCompleted(*running_); }
 
     std::vector<RXPC_ServerLink::SentJob> jobs;
 
@@ -120,7 +125,8 @@ int32_t RXPC_ServerLink::RenderFile(const std::string& name, const std::string& 
     if (id == 0)
         return 0;
     sink->jobs.push_back({name, path, id});
-    pending_jobs_++;
+    if (!sink->IsCompleted(id))
+        pending_jobs_.insert(id);
     jobs_sent_++;
     // An earlier job's end may have let go of the server just before it got this one.
     if (!server_) {
@@ -139,7 +145,7 @@ bool RXPC_ServerLink::IsExecutingMyJob() {
 }
 
 bool RXPC_ServerLink::HasMyJobs() {
-    if (pending_jobs_ == 0)
+    if (pending_jobs_.empty())
         return false;
     // A server that is finishing a page would keep the client waiting for what the events have
     // told.
@@ -149,7 +155,7 @@ bool RXPC_ServerLink::HasMyJobs() {
 }
 
 int32_t RXPC_ServerLink::CancelMyJobs() {
-    pending_jobs_ = 0;
+    pending_jobs_.clear();
     return Ask<&RXPS_IPrintServer::CancelTasksOfClient>(ThisClient());
 }
 
@@ -171,8 +177,7 @@ int32_t RXPC_ServerLink::Complete(int32_t id, const std::string& name, int16_t p
     const auto client = client_sink_;
     const int32_t answer =
         client ? client->PrintJobComplete(id, name, percent, error) : nobody_listens;
-    if (id > 0 && pending_jobs_ > 0)
-        pending_jobs_--;
+    pending_jobs_.erase(id);
     ReleaseIfIdle();
     return answer;
 }
@@ -187,20 +192,24 @@ void RXPC_ServerLink::ReleaseIfIdle() {
 
 // The server deletes the file of a job that is cancelled. One that is left was lost with the
 // server.
-void RXPC_ServerLink::EndedWithoutEvent(const std::vector<SentJob>& jobs) {
+void RXPC_ServerLink::AllEnded(const std::vector<SentJob>& jobs) {
     std::vector<SentJob> lost;
-    for (const SentJob& job : jobs)
+    for (const SentJob& job : jobs) {
         if (std::error_code error; DeleteFile(job.path, error))
             lost.push_back(job);
-    ReleaseIfIdle();
-    if (lost.empty())
-        return;
-    const std::string text = RXPC_Tell(IDS_SERVER_LOST, lost.front().name);
-    for (const SentJob& job : lost) {
-        try {
-            Complete(job.id, job.name, 0, text);
-        } catch (const ObjectError&) {
-            // The client's failure is its own affair; the other jobs are still told.
-        }
+        pending_jobs_.erase(job.id);
     }
+    ReleaseIfIdle();
+    const std::string text = lost.empty() ? "" : RXPC_Tell(IDS_SERVER_LOST, lost.front().name);
+    // The client's failure is its own affair; the other jobs are still told.
+    const auto tell = [](const auto& event) {
+        try {
+            event();
+        } catch (const ObjectError&) {
+        }
+    };
+    for (const SentJob& job : lost)
+        tell([&] { Complete(job.id, job.name, 0, text); });
+    if (const auto client = client_sink_; client && pending_jobs_.empty())
+        tell([&] { client->PrintJobsEnded(); });
 }

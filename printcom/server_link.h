@@ -5,6 +5,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -42,12 +43,13 @@ private:
     int32_t Progress(int32_t id, const std::string& name, int16_t percent);
     int32_t Complete(int32_t id, const std::string& name, int16_t percent,
                      const std::string& error);
-    void EndedWithoutEvent(const std::vector<SentJob>& jobs);
+    // The server has let go of all jobs; of these it has told no end.
+    void AllEnded(const std::vector<SentJob>& jobs);
     void ReleaseIfIdle();
 
     std::shared_ptr<RXPS_IPrintServer> server_;
     std::weak_ptr<RXPC_ServerEventSink> sink_; // The server's tasks hold it.
     std::shared_ptr<RXPC_IJobPrintCallback> client_sink_;
-    int pending_jobs_ = 0; // If none, the server need not be asked.
+    std::set<int32_t> pending_jobs_; // If none, the server need not be asked.
     unsigned jobs_sent_ = 0;
 };

@@ -38,8 +38,18 @@ struct JobEvents : Implements<RXPC_IJobPrintCallback> {
         completed.push_back(name + ":" + error);
         return 0;
     }
+    HRESULT PrintJobSaved(int32_t, const std::string& path) override {
+        saved.push_back(path);
+        return S_OK;
+    }
+    HRESULT PrintJobsEnded() override {
+        ended++;
+        return S_OK;
+    }
     std::function<void(int32_t job, int percent)> on_progress;
     std::vector<std::string> completed;
+    std::vector<std::string> saved;
+    int ended = 0;
 };
 
 class WholeRoad : public WindowTest {
@@ -110,6 +120,7 @@ TEST_F(WholeRoad, APageComesOutUnderAnyName) {
     EXPECT_THAT(events->completed, ElementsAre(name + ":"));
     EXPECT_FALSE(queue->HasMyJobs());
     ASSERT_THAT(printers.Printed(), ElementsAre(EndsWith("\\A_B \"c\"_#]device é.pdf")));
+    EXPECT_EQ(events->saved, printers.Printed());
     const PageBox mark = PrintedPdf(printers.Printed()[0]).View().DarkBox();
     EXPECT_NEAR(mark.left, 30, 0.2);
     EXPECT_NEAR(mark.bottom, 257, 0.2);
@@ -124,6 +135,16 @@ TEST_F(WholeRoad, JobsAreCancelledWhileWaitingAndFromInsideAnEvent) {
     AwaitCompleted(2);
     EXPECT_THAT(events->completed, ElementsAre("1:", "3:"));
     EXPECT_THAT(printers.Printed(), ElementsAre(EndsWith("\\3.pdf")));
+
+    // Of the last one that waits nothing is heard but the end of all.
+    Await(host, [&] { return events->ended == 1; });
+    QueueAndThen({"4", "5"}, [&] {
+        queue->CancelMyCurrentJob();
+        queue->CancelJob(later_jobs.back());
+    });
+    Await(host, [&] { return events->ended == 2; });
+    EXPECT_FALSE(queue->HasMyJobs());
+    EXPECT_EQ(events->completed.size(), 3u);
 }
 
 TEST_F(WholeRoad, AfterAFailureTheNextJobPrints) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/file.h"
+#include "platform/print/spooler.h"
 #include "printserver/task_queue.h"
 #include "rxapi11/rxapi11.h"
 
@@ -37,7 +38,10 @@ void RXPS_RenderTask::Run(RXPS_TaskQueue& queue) {
     queue.view().TaskEnded(error);
     if (!error.empty())
         queue.TellFailure(error);
+    const std::string file = TakePrintedFile();
     try {
+        if (callback_ && !file.empty())
+            callback_->PrintJobSaved(id(), file);
         if (callback_)
             callback_->PrintJobComplete(id(), name_, percent_, error);
     } catch (const std::exception&) {

@@ -208,6 +208,9 @@ void AB_AlbumDoc::Checkpoint() {
     const WaitCursor wait;
     script::call("ALB_checkpoint", album_);
     pending_change_ = false;
+    // The status line has told for long enough where the printed album is.
+    if (!std::exchange(print_result_.file, {}).empty())
+        GetAlbumShell().AlbumStatusChanged();
     GetAlbumShell().UpdateCommandStates();
 }
 

@@ -152,7 +152,8 @@ public:
 
     // ---- Printing
 
-    bool CanPrint(); // There is a page.
+    void PrintersChanged(); // Some have come or gone.
+    bool CanPrint();        // There is a page.
     bool CanPrintNow();
     // Before printing or exporting: names the files that cannot be read, if there are any, and
     // asks whether to go on with grey boxes in their places.
@@ -161,6 +162,11 @@ public:
     bool Print();
     bool IsPrinting();
     void SetPrinting(bool queued) { printing_ = queued; }
+    struct PrintResult {
+        std::string file;    // What the last job became; empty when it went to a printer.
+        bool failed = false; // Of any job. The person has been told.
+    };
+    PrintResult& print_result() { return print_result_; } // Of the last print, as far as it is.
     AlbumPrintQueue& print_client() const { return *print_client_; }
     int GetNumPrintablePages();
     ici::Root GetPrintScriptGobForPageIndex(int index);
@@ -309,6 +315,7 @@ private:
     std::unique_ptr<platform::ApplicationLock> application_lock_;
     RC_Ptr<UT_ProgressClient> import_progress_; // While WaitForImports shows its dialog.
     bool printing_ = false;                     // Jobs were left in the print server's queue.
+    PrintResult print_result_;
     bool pending_change_ = false;
 };
 

@@ -185,6 +185,24 @@ int AB_AlbumDoc::GetNumPrintablePages() {
     return script::call<int>("ALB_get_num_printable_pages", album_);
 }
 
+void AB_AlbumDoc::PrintersChanged() {
+    const WaitCursor wait;
+    if (!IsModified() && settings_->IsOwnPrinterBack()) {
+        // As if the album were opened now: no step, and nothing to save.
+        settings_->ReloadFromAlbum(false);
+        script::call("alb_autolayout_go_go_go", album_);
+        script::call("alb_undo_replace_current", album_);
+        SetModifiedFlag(false);
+        RefreshViews();
+        return;
+    }
+    const auto printer_name = [] { return GetAlbumShell().GetPrinter().GetPrinterName(); };
+    const std::string before = printer_name();
+    settings_->OnPrintersChanged();
+    if (printer_name() != before && settings_->CommitSettings())
+        Checkpoint();
+}
+
 bool AB_AlbumDoc::CanPrint() {
     return GetNumPrintablePages() > 0;
 }

@@ -64,6 +64,7 @@ public:
     virtual void RefreshSettings() {} // The control panel shows other settings,
     virtual void UpdateControls() {}  // or the state of the album.
     virtual void RefreshLayoutsPopup() {}
+    virtual void OfferPrinters() {} // Shows where the album's printer is chosen.
 
     // ---- Dialogs, which answer false when they are cancelled
     // `folder` is empty when no album was chosen before.

@@ -18,18 +18,30 @@ class AB_RXPrintCallback : public platform::Implements<RXPC_IJobPrintCallback> {
 public:
     int32_t PrintJobProgress(int32_t, const std::string&, int16_t) override { return 0; }
 
-    // After the last job there is no printing left to stop.
-    int32_t PrintJobComplete(int32_t, const std::string&, int16_t, const std::string&) override {
-        if (AB_AlbumDoc* album = GetActiveAlbumDoc(); album && !album->print_client().HasMyJobs())
-            GetAlbumShell().RefreshAlbumViews();
+    int32_t PrintJobComplete(int32_t, const std::string&, int16_t,
+                             const std::string& error) override {
+        if (AB_AlbumDoc* album = GetActiveAlbumDoc(); album && !error.empty())
+            album->print_result().failed = true;
+        PrintJobsEnded();
         return 0;
     }
-};
 
-void TellPrintFailure(unsigned text_id, std::string_view insert = {}) {
-    platform::AfxMessageBox(UT_SubstituteParams(platform::LoadString(text_id).value_or(""), insert),
-                            platform::MB_ICONERROR);
-}
+    platform::HRESULT PrintJobSaved(int32_t, const std::string& path) override {
+        if (AB_AlbumDoc* album = GetActiveAlbumDoc())
+            album->print_result().file = path;
+        return platform::S_OK;
+    }
+
+    // After the last job there is no printing left to stop.
+    platform::HRESULT PrintJobsEnded() override {
+        if (AB_AlbumDoc* album = GetActiveAlbumDoc(); album && !album->print_client().HasMyJobs()) {
+            GetAlbumShell().UpdateControls();
+            GetAlbumShell().AlbumStatusChanged();
+            GetAlbumShell().RefreshAlbumViews();
+        }
+        return platform::S_OK;
+    }
+};
 
 platform::HRESULT Checked(platform::HRESULT status) {
     if (!Succeeded(status))
@@ -39,13 +51,19 @@ platform::HRESULT Checked(platform::HRESULT status) {
 
 } // namespace
 
+bool RefusePrinting(unsigned text_id, std::string_view insert) {
+    platform::AfxMessageBox(UT_SubstituteParams(platform::LoadString(text_id).value_or(""), insert),
+                            platform::MB_ICONERROR);
+    return false;
+}
+
 AB_PrintClient::AB_PrintClient() {
     try {
         Connect();
     } catch (const ObjectError& error) {
-        TellPrintFailure(error.status() == platform::REGDB_E_CLASSNOTREG
-                             ? IDS_PRINT_COMPONENT_MISSING
-                             : IDS_PRINT_COMPONENT_FAILED);
+        RefusePrinting(error.status() == platform::REGDB_E_CLASSNOTREG
+                           ? IDS_PRINT_COMPONENT_MISSING
+                           : IDS_PRINT_COMPONENT_FAILED);
     }
 }
 
@@ -97,17 +115,15 @@ RXPC_PrintDestinationEnum AB_PrintClient::GetPrintDestinationType() {
 
 bool AB_PrintClient::PrintScript(const std::string& name, const std::string& script_path,
                                  int page_count, int32_t& job_id) {
-    if (!script_) {
-        TellPrintFailure(IDS_PRINT_NOT_CONNECTED);
-        return false;
-    }
+    if (!script_)
+        return RefusePrinting(IDS_PRINT_NOT_CONNECTED);
     try {
         return CreateAndRunPrintJob(name, script_path, page_count, job_id);
     } catch (const ObjectError& error) {
         platform::AfxMessageBox("Error with RXPC_PrintComponent (" +
                                 std::to_string(error.status()) + "): " + error.what());
     } catch (const std::exception&) {
-        TellPrintFailure(IDS_PRINT_OPERATION_FAILED);
+        RefusePrinting(IDS_PRINT_OPERATION_FAILED);
     }
     return false;
 }

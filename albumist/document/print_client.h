@@ -8,9 +8,13 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 
 #include "albumist/document/album_shell.h"
 #include "printcom/printcom.h"
+
+// Tells the person why. Answers false, which is what a command answers that could not print.
+bool RefusePrinting(unsigned text_id, std::string_view insert = {});
 
 class AB_PrintClient : public AlbumPrintQueue {
 public:

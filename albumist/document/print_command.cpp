@@ -20,10 +20,13 @@
 
 namespace {
 
-// Answers false, which is what the command answers then.
-bool RefusePrinting(unsigned text_id, std::string_view insert = {}) {
-    platform::AfxMessageBox(UT_SubstituteParams(platform::LoadString(text_id).value_or(""), insert),
-                            platform::MB_ICONEXCLAMATION);
+// The album keeps its printer, and only a person gives it another.
+bool RefuseWithoutPrinter(const std::string& printer_name) {
+    const std::string text = UT_SubstituteParams(
+        platform::LoadString(IDS_CHOOSE_OTHER_PRINTER).value_or(""), printer_name);
+    if (platform::AfxMessageBox(text, platform::MB_YESNO | platform::MB_ICONQUESTION) ==
+        platform::IDYES)
+        GetAlbumShell().OfferPrinters();
     return false;
 }
 
@@ -124,8 +127,8 @@ private:
         bool failed = false;
         const std::string printer_name = printer_.GetPrinterName();
         const auto run = [&](int i) {
-            // An album whose printer vanishes between two steps gets another, which nobody chose.
-            failed = printer_.GetPrinterName() != printer_name;
+            // Between two steps the printer can go away, or fail and give way to another.
+            failed = printer_.IsAway() || printer_.GetPrinterName() != printer_name;
             if (failed)
                 return RefusePrinting(IDS_PRINTER_NOT_READY, printer_name);
             failed = !steps[static_cast<size_t>(i)]();
@@ -199,13 +202,18 @@ private:
 };
 
 bool PrintAlbum(AB_AlbumDoc& album) {
-    if (!album.WaitForImports() || !album.CanPrint() || !album.ConfirmMissingPhotos())
+    if (!album.WaitForImports() || !album.CanPrint())
+        return false;
+    if (const AB_PrinterPixie& printer = GetAlbumShell().GetPrinter(); printer.IsAway())
+        return RefuseWithoutPrinter(printer.GetPrinterName());
+    if (!album.ConfirmMissingPhotos())
         return false;
     auto* client = dynamic_cast<AB_PrintClient*>(&album.print_client());
     if (!client || !client->IsConnected())
         return RefusePrinting(IDS_PRINT_NOT_CONNECTED);
 
     const platform::CWaitCursor wait;
+    album.print_result() = {};
     AlbumPrinting printing(album, *client, album.GetNumPrintablePages());
     const bool all_sent = printing.Run();
     if (printing.LeftJobsInQueue()) {

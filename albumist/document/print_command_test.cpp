@@ -59,6 +59,7 @@ public:
     }
     AB_AlbumDoc* GetActiveDocument() override { return &album; }
     void RefreshAlbumViews() override { refreshed_when_done |= !album.IsPrinting(); }
+    void OfferPrinters() override { offered_printers = true; }
     bool PrepareCorrections(std::span<const std::string> paths) override {
         corrected.assign(paths.begin(), paths.end());
         return false;
@@ -71,6 +72,7 @@ public:
 
     std::function<bool(int)> before_step = [](int) { return true; }; // False cancels.
     bool refreshed_when_done = false;
+    bool offered_printers = false;
     std::vector<std::string> corrected;
     AB_AlbumDoc album;
 };
@@ -186,7 +188,7 @@ TEST_F(PrintCommand, CancellingLeavesNoJobAndTheNextPrintWorks) {
     EXPECT_THAT(printers.Printed(), IsEmpty());
 }
 
-TEST_F(PrintCommand, NoOtherPrinterGetsTheJobsOfOneThatVanishesMeanwhile) {
+TEST_F(PrintCommand, APrinterThatGoesAwayStopsThePrintAndNoOtherTakesItsPlace) {
     ChoosePrinter("Photo");
     settings.CommitSettings();
     program.before_step = [&](int step) {
@@ -197,13 +199,22 @@ TEST_F(PrintCommand, NoOtherPrinterGetsTheJobsOfOneThatVanishesMeanwhile) {
         }
         return true;
     };
-    host.message_box_answers = {platform::IDOK};
+    host.message_box_answers = {platform::IDOK, platform::IDNO, platform::IDYES};
     EXPECT_FALSE(album.Print());
     EXPECT_THAT(host.message_boxes.at(0).text, HasSubstr("“Photo”"));
-    EXPECT_FALSE(album.print_client().HasMyJobs());
+    platform::Await(host, [&] { return !album.print_client().HasMyJobs(); });
 
     program.before_step = [](int) { return true; };
-    EXPECT_EQ(PrintAndWait(), "1 | 1 | 2 | 3 | 4 | 5 | ");
+    EXPECT_FALSE(album.Print());
+    EXPECT_FALSE(program.offered_printers);
+    EXPECT_FALSE(album.Print());
+    EXPECT_TRUE(program.offered_printers);
+    EXPECT_THAT(host.message_boxes.at(2).text, HasSubstr("choose another"));
+
+    Scripting().run_text("noted = \"\";");
+    ChoosePrinter("Lab 10");
+    settings.CommitSettings();
+    EXPECT_EQ(PrintAndWait(), "1 | 2 | 3 | 4 | 5 | ");
     EXPECT_EQ(printers.Printed().size(), 5u);
 }
 
@@ -217,7 +228,7 @@ TEST_F(PrintCommand, WhatKeepsItFromPrintingIsToldAndTheNextPrintWorks) {
     host.message_box_answers = {platform::IDOK, platform::IDOK};
     Scripting().run_text(R"(extern G2RX_booklet_print_script() { fail("The disk is full"); })");
     EXPECT_FALSE(album.Print());
-    EXPECT_THAT(host.message_boxes.at(0).text, HasSubstr("The disk is full"));
+    EXPECT_THAT(host.message_boxes.at(0).text, testing::EndsWith("\n\nThe disk is full"));
 
     Scripting().run_text(noting_scripts);
     printers.Remove("Lab 10");

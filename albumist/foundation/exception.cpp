@@ -1,6 +1,7 @@
 #include "albumist/foundation/exception.h"
 
 #include <array>
+#include <cctype>
 #include <cerrno>
 #include <cstdarg>
 #include <cstdio>
@@ -28,7 +29,7 @@ constexpr unsigned first_format_text = 105;
 using Formats = std::array<std::string, format_count>;
 
 const Formats english_formats = {
-    "%1", "%1", "%1", "%1 (%2)", "%1", "%2: %1", "System error %1", "%2: system error %1"};
+    "%1", "%1", "%1", "%1", "%1", "%2: %1", "System error %1", "%2: system error %1"};
 
 std::mutex format_mutex;
 Formats formats = english_formats;
@@ -37,6 +38,14 @@ std::string Fill(Format format, std::string_view what = {}, std::string_view whe
     const platform::MessageValue values[] = {what, where};
     const std::lock_guard lock(format_mutex);
     return platform::FormatMessage(formats[format], values);
+}
+
+// A script's error begins with its position, as in "album.ici, 12: The disk is full".
+std::string_view WithoutPosition(std::string_view text) {
+    const size_t colon = text.find(": ");
+    const bool has_position = colon != text.npos && colon > 0 &&
+                              std::isdigit(static_cast<unsigned char>(text[colon - 1]));
+    return has_position ? text.substr(colon + 2) : text;
 }
 
 std::string Print(const char* format, va_list values) {
@@ -62,9 +71,10 @@ ICI_Exception::ICI_Exception(const ici::Error& error, std::string_view function)
     : CException(error.text), error_(error), function_(function) {}
 
 std::string ICI_Exception::GetErrorMessage() const {
-    return Fill(function_.empty() ? script_error : script_error_in_function, error_.text,
-                function_) +
-           error_.calls;
+    std::fprintf(stderr, "A script failed: %s (%s)%s\n", error_.text.c_str(), function_.c_str(),
+                 error_.calls.c_str());
+    return Fill(function_.empty() ? script_error : script_error_in_function,
+                WithoutPosition(error_.text), function_);
 }
 
 W32_Exception::W32_Exception(std::string_view operation, std::error_code code)

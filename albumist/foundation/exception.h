@@ -24,7 +24,8 @@ public:
     std::string GetErrorMessage() const override;
 };
 
-// A script failed. what() is the interpreter's own text; a person also sees the function.
+// A script failed. The text for a person is the interpreter's own; whoever asks for it sends the
+// function and the chain of calls to the error output, where a developer finds them.
 class ICI_Exception : public platform::CException {
 public:
     ICI_Exception(const ici::Error& error, std::string_view function);

@@ -35,8 +35,8 @@ constexpr QualityFit quality_fits[] = {
 
 // ---- Opening
 
-bool AB_ExtDDIPixie::OpenPrinter(const std::string& name, bool with_driver_mode) {
-    if (!AB_PrinterPixie::OpenPrinter(name, with_driver_mode))
+bool AB_ExtDDIPixie::OpenPrinter(const platform::PrinterHandle& printer, bool with_driver_mode) {
+    if (!AB_PrinterPixie::OpenPrinter(printer, with_driver_mode))
         return false;
     const bool usable = BindEntryPoint() && GetExtensionVersion() == known_extension_version &&
                         (!with_driver_mode || FetchDriverDevMode());

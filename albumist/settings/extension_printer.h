@@ -91,7 +91,7 @@ public:
     bool RunOperation10();
 
 protected:
-    bool OpenPrinter(const std::string& name, bool with_driver_mode) override;
+    bool OpenPrinter(const platform::PrinterHandle& printer, bool with_driver_mode) override;
     void ClosePrinter() override;
     void ApplyToDevMode() override;
 

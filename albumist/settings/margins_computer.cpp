@@ -224,7 +224,8 @@ double ASG_MarginsComputer::Extent(ASG_Side side) const {
     return side == ASG_top || side == ASG_bottom ? page.height : page.width;
 }
 
-// Narrows the margins that the person has set when they leave too little of the page.
+// Narrows the margins that the person has set when they leave too little of the page. What would
+// take one below its limit comes from the other.
 void ASG_MarginsComputer::MakeRoom(ASG_Margins& margins, ASG_Side first) const {
     const ASG_Side second = OppositeSide(first);
     const double room = Extent(first) - (margins[first] + margins[second]) - smallest_content;
@@ -235,13 +236,16 @@ void ASG_MarginsComputer::MakeRoom(ASG_Margins& margins, ASG_Side first) const {
     } else if (first == ASG_top && !IsNearlyEqual(margins[first], margins[second])) {
         margins[margins[first] > margins[second] ? first : second] += room;
     } else {
-        // Each gives half, and the other makes up for what one cannot give.
-        for (ASG_Side side : {first, second}) {
-            const double narrowed = margins[side] + room / 2;
-            margins[side] = std::max(narrowed, lowest_[side]);
-            margins[OppositeSide(side)] -= margins[side] - narrowed;
-        }
+        margins[first] += room / 2;
+        margins[second] += room / 2;
     }
+    for (ASG_Side side : {first, second}) {
+        const double missing = std::max(page_limits_[side] - margins[side], 0.0);
+        margins[side] += missing;
+        margins[OppositeSide(side)] -= missing;
+    }
+    for (ASG_Side side : {first, second}) // A page may be too small for both.
+        margins[side] = std::max(margins[side], page_limits_[side]);
 }
 
 void ASG_MarginsComputer::Equalise(ASG_Margins& margins, ASG_Side first) const {

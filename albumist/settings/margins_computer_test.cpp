@@ -77,7 +77,7 @@ TEST_F(PageMargins, TooWideOnesAreNarrowed) {
     } cases[] = {
         {{automatic, 200, 280, automatic}, {10, 185, 272, 10}},
         {{120, 120, 200, 100}, {97.5, 97.5, 191, 91}},
-        {{150, 100, 300, 6}, {95, 100, 282, 0}},
+        {{150, 100, 300, 6}, {95, 100, 277, 5}},
         {{2, automatic, automatic, automatic}, {5, 10, 10, 10}},
     };
     for (const auto& c : cases) {
@@ -92,6 +92,22 @@ TEST_F(PageMargins, TooWideOnesAreNarrowed) {
             margins + "]]");
         EXPECT_EQ(settings.GetMargins(), c.fitted);
     }
+}
+
+TEST_F(PageMargins, ANarrowPaperTakesNoneBelowWhatThePrinterCanPrint) {
+    NewAlbum();
+    settings.UseRightHalf();
+    settings.UseTopHalf();
+    ChoosePaper("A5");
+    EXPECT_THAT(settings.GetMargins(), AreMargins(5, 148.5, 5, 5));
+    settings.UseLeftHalf();
+    settings.CommitSettings();
+    EXPECT_THAT(settings.GetMargins(), AreMargins(5, 5, 5, 74));
+
+    ChoosePrinter("Card");
+    ChoosePaper("Card");
+    EXPECT_THAT(settings.GetMargins(), AreMargins(5, 5, 2, 37));
+    EXPECT_THAT(settings.GetPageLimits(), AreMargins(2, 2, 2, 2));
 }
 
 TEST_F(PageMargins, PresetsLeaveHalfThePageWhateverWasBefore) {

@@ -229,7 +229,7 @@ bool ASG_Orchestrator::ReloadAfterPreferences() {
 bool ASG_Orchestrator::Reload(ASG_LoadMode mode) {
     const ASG_AlbumType type = computers_->album_mode.AlbumTypeOfAlbum();
     const ASG_Size photo_size = computers_->photo.PhotoSizeOfAlbum();
-    const PP_PhysPaperSize paper = computers_->print.PaperOfAlbum();
+    const PP_PaperList papers = computers_->print.PapersOfAlbum();
     std::vector<std::string> adjustments;
     try {
         const LoadModeScope loading(load_mode_, mode);
@@ -239,7 +239,7 @@ bool ASG_Orchestrator::Reload(ASG_LoadMode mode) {
         adjustments = {computers_->album_mode.DescribeAdjustments(type),
                        computers_->photo.AdjustmentText(photo_size)};
         if (mode != ASG_LoadMode::PreferencesChanged)
-            adjustments.push_back(computers_->print.CompareAlbumPaper(paper));
+            adjustments.push_back(computers_->print.CompareAlbumPaper(papers));
     } catch (const platform::CMemoryException&) {
         throw;
     } catch (const platform::CException& failure) {

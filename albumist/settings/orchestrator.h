@@ -81,6 +81,11 @@ public:
     // ---- The printer. Like the setters, these leave it to the caller to commit.
     void OnPrintersChanged();
     void ResetPrinter(); // Closes this one and takes the default printer.
+    // The album keeps a printer that is away, with all settings as they were when it was there.
+    bool IsPrinterAway();
+    // Whether the printer that the album was saved for is back, after another had to stand in when
+    // the album was opened. Reloading from the album takes it up.
+    bool IsOwnPrinterBack() const;
     void ShowPrinterProperties(platform::WindowHandle owner);
 
     const ASG_Names& GetPrinterNames();
@@ -103,6 +108,7 @@ public:
     int GetQuality();
     void SetQuality(int level);
     int GetCopies();
+    int GetMostCopies();
     void SetCopies(int copies);
 
     bool IsBorderlessCapable();

@@ -17,6 +17,15 @@ void ASG_Orchestrator::SetPrinterIndex(int index) {
     Change([&] { computers_->print.SetPrinterIndex(index); });
 }
 
+bool ASG_Orchestrator::IsPrinterAway() {
+    Ensure(Setting::PrinterOpened);
+    return computers_->print.Printer().IsAway();
+}
+
+bool ASG_Orchestrator::IsOwnPrinterBack() const {
+    return computers_->print.IsOwnPrinterBack();
+}
+
 const AB_SpecialPrinterInfo* ASG_Orchestrator::GetSpecialPrinterInfo() {
     return Get(Setting::SpecialPrinter, computers_->print.rules_).get();
 }
@@ -77,6 +86,11 @@ void ASG_Orchestrator::SetQuality(int level) {
 int ASG_Orchestrator::GetCopies() {
     Ensure(Setting::PrinterOpened);
     return Get(Setting::CopiesApplied, computers_->print.copies_);
+}
+
+int ASG_Orchestrator::GetMostCopies() {
+    Ensure(Setting::PrinterOpened);
+    return computers_->print.Printer().GetMostCopies();
 }
 
 void ASG_Orchestrator::SetCopies(int copies) {

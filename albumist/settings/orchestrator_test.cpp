@@ -189,7 +189,7 @@ TEST_F(Orchestrator, CancelPutsEverythingBackThePrinterToo) {
     EXPECT_TRUE(printer.MakePrintDialogData()->hDevMode == mode);
 }
 
-TEST_F(Orchestrator, AnAlbumFromAnotherComputerTakesTheNextPrinter) {
+TEST_F(Orchestrator, AnAlbumWhosePrinterIsAwayIsShownOnTheNextAndKeepsItsOwn) {
     NewAlbum();
     ChoosePrinter("PDF file");
     ChoosePaper("A5");
@@ -203,7 +203,8 @@ TEST_F(Orchestrator, AnAlbumFromAnotherComputerTakesTheNextPrinter) {
     ChoosePrinter("Lab 10");
 
     ASSERT_TRUE(OpenAlbum(elsewhere(a5)));
-    EXPECT_EQ(album["printer_settings"].Text("printer_name"), "Lab 10");
+    EXPECT_EQ(printer.GetPrinterName(), "Lab 10");
+    EXPECT_EQ(album["printer_settings"].Text("printer_name"), "Far away");
     EXPECT_EQ(settings.GetPageSize(), (ASG_Size{210, 148}));
     EXPECT_THAT(settings.GetMargins(), AreMargins(10, 10, 10, 10));
     EXPECT_THAT(TakeMessages(), IsEmpty());
@@ -211,6 +212,41 @@ TEST_F(Orchestrator, AnAlbumFromAnotherComputerTakesTheNextPrinter) {
     ASSERT_TRUE(OpenAlbum(elsewhere(a3), false));
     EXPECT_EQ(settings.GetPageSize(), (ASG_Size{297, 210}));
     EXPECT_THAT(TakeMessages(), ElementsAre(Adjusted(IDS_PAPER_ADJUSTED)));
+
+    // What is saved now opens again where the printer is, as if nothing had been between.
+    settings.SetPageOrientation(PP_Orientation::landscape);
+    ASSERT_TRUE(settings.CommitSettings());
+    const std::string kept = album.Save();
+    ASSERT_TRUE(OpenAlbum(kept));
+    EXPECT_EQ(album.Save(), kept);
+    EXPECT_FALSE(settings.IsOwnPrinterBack());
+    printers.Describe("Far away", "resolutions = 300\npaper = 9 210 297 A4\npaper = 8 297 420 A3");
+    EXPECT_TRUE(settings.IsOwnPrinterBack());
+    ASSERT_TRUE(settings.ReloadFromAlbum(false));
+    EXPECT_EQ(printer.GetPrinterName(), "Far away");
+    EXPECT_EQ(settings.GetPageSize(), (ASG_Size{297, 420}));
+    EXPECT_FALSE(album["printer_settings"].Record("when_back"));
+    printers.Remove("Far away");
+
+    // A person who chooses takes leave of it.
+    ASSERT_TRUE(OpenAlbum(kept));
+    ChoosePaper("A5");
+    EXPECT_EQ(album["printer_settings"].Text("printer_name"), "Lab 10");
+    EXPECT_FALSE(album["printer_settings"].Record("when_back"));
+}
+
+TEST_F(Orchestrator, TheLastChoicesOutlastAStartWithoutTheirPrinter) {
+    const std::string description = "resolutions = 300\npaper = 11 148 210 A5";
+    printers.Describe("Travel", description);
+    NewAlbum();
+    ChoosePrinter("Travel");
+    printers.Remove("Travel");
+    NewAlbum();
+    EXPECT_EQ(printer.GetPrinterName(), "Lab 10");
+    printers.Describe("Travel", description);
+    NewAlbum();
+    EXPECT_EQ(printer.GetPrinterName(), "Travel");
+    EXPECT_EQ(settings.GetPageSize(), (ASG_Size{210, 148}));
 }
 
 TEST_F(Orchestrator, TellsWhichTypeAndPhotoSizeCouldNotBeKept) {
@@ -292,18 +328,40 @@ TEST_F(FailingPrinter, TheChoiceGoesBackWhenAPrinterCannotBeOpened) {
     EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("“Photo” cannot be used")));
 }
 
-TEST_F(FailingPrinter, OneThatVanishesGivesWayToTheDefaultPrinter) {
+TEST_F(FailingPrinter, OneThatIsAwayStaysTheAlbumsAndAnswersAsBefore) {
+    const std::string description = "resolutions = 300\nmargins = 4 4 4 4\npaper = 11 148 210 A5";
     for (bool announced : {false, true}) {
-        printers.Describe("Gone", "resolutions = 300\npaper = 9 210 297 A4");
+        printers.Describe("Away", description);
         NewAlbum();
-        ChoosePrinter("Gone");
-        printers.Remove("Gone");
+        ChoosePrinter("Away");
+        const std::string saved = album.Save();
+        printers.Remove("Away");
         if (announced)
             settings.OnPrintersChanged();
-        settings.SetPageOrientation(static_cast<PP_Orientation>(announced));
+        EXPECT_TRUE(settings.IsPrinterAway());
         EXPECT_TRUE(settings.CommitSettings());
-        ExpectPrinter("Lab 10");
-        EXPECT_THAT(panel.shown, Not(HasSubstr("Gone")));
+        EXPECT_EQ(album.Save(), saved);
+        settings.SetPageOrientation(PP_Orientation::landscape);
+        EXPECT_TRUE(settings.CommitSettings());
+        ExpectPrinter("Away");
+        EXPECT_THAT(settings.GetPrinterMargins(), AreMargins(4, 4, 4, 4));
+
+        // So do undoing and the preferences, which load the settings anew.
+        EXPECT_TRUE(settings.ReloadFromAlbum(false) && settings.ReloadAfterPreferences());
+        ExpectPrinter("Away");
+        printers.Describe("Away", description);
+        settings.OnPrintersChanged();
+        EXPECT_FALSE(settings.IsPrinterAway());
+        ExpectPrinter("Away");
+
+        // One that cannot be used does not cost the album its own.
+        printers.Remove("Away");
+        printers.Describe("Broken", description + "\nvanishes = when_used");
+        settings.OnPrintersChanged();
+        ChoosePrinter("Broken");
+        ExpectPrinter("Away");
+        EXPECT_EQ(TakeMessages().size(), 1u);
+        printers.Remove("Broken");
     }
 }
 

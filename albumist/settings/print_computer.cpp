@@ -6,6 +6,22 @@
 #include "albumist/settings/exceptions.h"
 #include "albumist/settings/texts.h"
 
+namespace {
+
+// Where an album's printer settings keep those for its own printer while another stands in.
+constexpr std::string_view own_settings_key = "when_back";
+
+constexpr std::string_view own_settings[] = {
+    "printer_name", "paper_id", "paper_length",  "paper_width", "extddi_cartridge", "extddi_media",
+    "paper_source", "e2e",      "e2e_overprint", "duplex",      "duplex_unit"};
+
+PP_PhysPaperSize SizeOfPaper(const ASG_Record& stored) {
+    const ASG_Size size = stored.Size("paper_length", "paper_width").value_or(ASG_Size());
+    return {.width = size.width, .length = size.height};
+}
+
+} // namespace
+
 AB_SpecialPrinterPixie& ASG_PrintComputer::Printer() {
     return own_printer_ ? *own_printer_ : ApplicationPrinter();
 }
@@ -22,7 +38,11 @@ void ASG_PrintComputer::ComputeAlbumPrinterSettings() {
 }
 
 ASG_Record ASG_PrintComputer::OpenedAlbum() const {
-    return IsOpeningAlbum() ? ASG_Record(album_settings_) : ASG_Record();
+    if (!IsOpeningAlbum())
+        return {};
+    const ASG_Record stored(album_settings_);
+    const ASG_Record own = stored.Record(own_settings_key);
+    return own ? own : stored;
 }
 
 ASG_Record ASG_PrintComputer::StartPreferences() const {
@@ -53,6 +73,9 @@ void ASG_PrintComputer::ComputePrinterList() {
                 break;
         }
         ASG_Names printers = ApplicationPrinter().GetPrinterList();
+        const std::string current = Printer().GetPrinterName();
+        if (KeepsPrinter(current) && !IndexOf(printers, current))
+            printers.push_back(current);
         printers.push_back(ASG_Text(IDS_NO_PRINTER));
         return printers;
     });
@@ -62,6 +85,13 @@ void ASG_PrintComputer::ComputePrinterListInEffect() {
     Compute(PrinterListInEffect, {PrinterList, PrinterOpened}, offered_printers_, [&] {
         return ASG_Names(printers_.begin(), printers_.end() - (Printer().HasNoPrinter() ? 0 : 1));
     });
+}
+
+// Also when it is away.
+bool ASG_PrintComputer::KeepsPrinter(const std::string& name) const {
+    if (name.empty() || IsNewAlbum())
+        return false;
+    return !IsOpeningAlbum() || OpenedAlbum().Text("printer_name") == name;
 }
 
 int ASG_PrintComputer::FindPrinter() {
@@ -82,9 +112,44 @@ int ASG_PrintComputer::FindPrinter() {
 }
 
 void ASG_PrintComputer::ComputePrinterName() {
-    Compute(PrinterName, {PrinterList, AlbumPrinterSettings}, printer_index_,
-            [&] { return FindPrinter(); });
+    Compute(PrinterName, {PrinterList, AlbumPrinterSettings}, printer_index_, [&] {
+        if (IsNewAlbum() || IsOpeningAlbum())
+            NoteStandIn();
+        return FindPrinter();
+    });
 }
+
+// ---- When the album's own printer is away
+
+void ASG_PrintComputer::NoteStandIn() {
+    stand_in_ = {};
+    const ASG_Record stored = IsOpeningAlbum() ? OpenedAlbum() : Preferences();
+    const std::string own_printer = stored.Text("printer_name").value_or("");
+    if (own_printer.empty() || IndexOf(printers_, own_printer))
+        return;
+    ASG_Record own = ASG_Record::Make();
+    for (std::string_view key : own_settings)
+        own.Set(key, stored[key]);
+    stand_in_.own = ICI_Hold(own.ToScript());
+}
+
+// Whoever changes printer or paper means the album to be for these from now on.
+void ASG_PrintComputer::CheckStandIn() {
+    const std::string printer = ApplicationPrinter().GetPrinterName();
+    if (settings().load_mode() != ASG_LoadMode::Interactive) {
+        stand_in_.printer = printer;
+        stand_in_.paper = paper_;
+    } else if (stand_in_.printer != printer || stand_in_.paper != paper_) {
+        stand_in_.own.reset();
+    }
+}
+
+bool ASG_PrintComputer::IsOwnPrinterBack() const {
+    const std::optional<std::string> own = ASG_Record(stand_in_.own).Text("printer_name");
+    return own && AB_PrinterPixie::CanOpenPrinter(*own);
+}
+
+// ---- Opening it
 
 void ASG_PrintComputer::SetPrinterIndex(int index) {
     Choose(PrinterName, printer_index_, index, printers_, PrinterName);
@@ -200,22 +265,33 @@ ASG_Record ASG_PrintComputer::MakePrinterSettings() const {
         stored.Set("paper_source", source_.id);
     if (cartridge_.id != PP_no_cartridge)
         stored.Set("extddi_cartridge", cartridge_.id);
+    if (!stand_in_.own->is_null()) {
+        ASG_Record own = Scripting().deep_copy(stand_in_.own);
+        own.Set("orientation", stored["orientation"]); // That is the album's.
+        stored.Set("printer_name", own["printer_name"]);
+        stored.Set(own_settings_key, own.ToScript());
+    }
     return stored;
 }
 
 void ASG_PrintComputer::StorePreferences() {
     ASG_Record preferences = PreferencesForWriting();
-    preferences.Set("printer_name", ApplicationPrinter().GetPrinterName());
     preferences.Set("print_duplex", duplex_.requested);
     preferences.Set("print_duplex_unit", unit_.requested);
     preferences.Set("print_quality", quality_);
+    const bool is_grid = ASG_IsGridAlbumType(settings().GetAlbumType());
+    preferences.Set(is_grid ? "print_fixednum_e2e_off" : "print_e2e_off", !BorderlessRequest());
+    preferences.Set("page_orientation", orientation_);
+    settings().preferences().SetEdgeToEdgeOverprint(static_cast<int>(overprint_));
+    if (!stand_in_.own->is_null())
+        return; // Nobody has chosen this printer, nor its paper.
+
+    preferences.Set("printer_name", ApplicationPrinter().GetPrinterName());
     if (cartridge_.id != PP_no_cartridge)
         preferences.Set("print_cartridge", cartridge_.id);
     if (media_.id != PP_no_media)
         preferences.Set("print_media", media_.id);
     preferences.Set("paper_source", source_.id);
-    const bool is_grid = ASG_IsGridAlbumType(settings().GetAlbumType());
-    preferences.Set(is_grid ? "print_fixednum_e2e_off" : "print_e2e_off", !BorderlessRequest());
     preferences.Set("paper_id", paper_.code);
     preferences.Set("paper_length", paper_.length);
     preferences.Set("paper_width", paper_.width);
@@ -224,8 +300,6 @@ void ASG_PrintComputer::StorePreferences() {
     preferences.Set("paper_perf_right", paper_.breakoffs.right);
     preferences.Set("paper_perf_top", paper_.breakoffs.top);
     preferences.Set("paper_perf_bottom", paper_.breakoffs.bottom);
-    preferences.Set("page_orientation", orientation_);
-    settings().preferences().SetEdgeToEdgeOverprint(static_cast<int>(overprint_));
 }
 
 bool ASG_PrintComputer::CommitPrintSettings() {
@@ -234,6 +308,7 @@ bool ASG_PrintComputer::CommitPrintSettings() {
     Printer().SetEdgeCorrection(paper_.edge);
     if (own_printer_)
         ApplicationPrinter().AssignFrom(*own_printer_);
+    CheckStandIn();
     if (!album().SetPrinterSettings(ICI_Hold(MakePrinterSettings().ToScript())))
         return false;
     StorePreferences();
@@ -241,13 +316,17 @@ bool ASG_PrintComputer::CommitPrintSettings() {
     return true;
 }
 
-PP_PhysPaperSize ASG_PrintComputer::PaperOfAlbum() const {
+PP_PaperList ASG_PrintComputer::PapersOfAlbum() const {
     const ici::Root stored = album().GetPrinterSettings();
-    const ASG_Size size =
-        ASG_Record(stored).Size("paper_length", "paper_width").value_or(ASG_Size());
-    return {.width = size.width, .length = size.height};
+    PP_PaperList papers = {SizeOfPaper(stored)};
+    if (const ASG_Record own = ASG_Record(stored).Record(own_settings_key))
+        papers.push_back(SizeOfPaper(own));
+    return papers;
 }
 
-std::string ASG_PrintComputer::CompareAlbumPaper(const PP_PhysPaperSize& before) const {
-    return PP_DifferInSize(PaperOfAlbum(), before) ? ASG_Text(IDS_PAPER_ADJUSTED) : "";
+std::string ASG_PrintComputer::CompareAlbumPaper(const PP_PaperList& before) const {
+    const PP_PhysPaperSize now = PapersOfAlbum().front();
+    const bool adjusted = std::ranges::all_of(
+        before, [&](const PP_PhysPaperSize& paper) { return PP_DifferInSize(now, paper); });
+    return adjusted ? ASG_Text(IDS_PAPER_ADJUSTED) : "";
 }

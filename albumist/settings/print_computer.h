@@ -5,6 +5,10 @@
 // Stored values come from the album while it is opened. What the album does not say comes from the
 // preferences at the program's start, and later from the printer as the last album left it.
 //
+// Only a person gives an album another printer. One that goes away stays the album's, and is shown
+// as it was last read. When it is away already as the album comes, another stands in; what was
+// stored for it is then stored again, until a person chooses another printer or paper.
+//
 // `print_computer.cpp` chooses the printer and stores the settings; `print_paper.cpp`,
 // `print_options.cpp` and `print_duplex.cpp` have the rest, and `print_properties.cpp` takes over
 // what a person changes in the driver's own dialog.
@@ -35,13 +39,14 @@ public:
     void ResetPrinter();  // Closes it, so that another is chosen.
     void GiveUpPrinter(); // The same, and this one is not chosen again by itself.
     void ForgetFailures();
+    bool IsOwnPrinterBack() const; // For which another stands in.
 
     void ApplyAll();
     bool CommitPrintSettings();
     void AfterPropertiesDialog(platform::WindowHandle owner);
 
-    PP_PhysPaperSize PaperOfAlbum() const;
-    std::string CompareAlbumPaper(const PP_PhysPaperSize& before) const;
+    PP_PaperList PapersOfAlbum() const; // The one in effect, and perhaps that of its own printer.
+    std::string CompareAlbumPaper(const PP_PaperList& before) const;
 
 private:
     friend class ASG_Orchestrator;
@@ -74,6 +79,8 @@ private:
     AB_SpecialPrinterPixie& Printer();
     AB_SpecialPrinterPixie& ApplicationPrinter() const { return settings().application_printer(); }
     std::vector<std::string> StoredPrinterNames() const;
+    bool KeepsPrinter(const std::string& name) const;
+    void NoteStandIn();
     int FindPrinter();
     void OpenChosenPrinter();
 
@@ -91,6 +98,7 @@ private:
     int StoredOption(std::string_view album_key, std::string_view preference, int none,
                      int (AB_ExtDDIPixie::*ask_printer)() const) const;
 
+    void CheckStandIn();
     ASG_Record MakePrinterSettings() const;
     void StorePreferences();
 
@@ -197,6 +205,11 @@ private:
     // For settings that are asked before any album is loaded: they leave the application's printer
     // alone until they are committed.
     std::optional<AB_SpecialPrinterPixie> own_printer_;
+    struct {
+        ici::Root own; // What was stored for the album's own printer; null when none stands in.
+        std::string printer;
+        PP_PhysPaperSize paper;
+    } stand_in_;
     std::string unusable_printer_;
     std::string printer_to_report_; // Has failed, and the person does not know yet.
     RC_Ptr<const AB_SpecialPrinterInfo> rules_;

@@ -76,12 +76,10 @@ const platform::PrinterInfo& AB_PrinterPixie::info() const {
     return printer_ ? platform::GetPrinter(*printer_) : none;
 }
 
-bool AB_PrinterPixie::OpenPrinter(const std::string& name, bool) {
-    if (name.empty())
+bool AB_PrinterPixie::OpenPrinter(const platform::PrinterHandle& printer, bool) {
+    if (!printer)
         return true;
-    const platform::PrinterHandle printer = platform::OpenPrinter(name);
-    const std::optional<platform::DEVMODE> mode =
-        printer ? platform::DocumentProperties(*printer) : std::nullopt;
+    const std::optional<platform::DEVMODE> mode = platform::DocumentProperties(*printer);
     if (!mode)
         return false;
     printer_ = printer;
@@ -98,7 +96,7 @@ void AB_PrinterPixie::ClosePrinter() {
 bool AB_PrinterPixie::CopyFrom(const AB_PrinterPixie& other) {
     *this = other;
     ClosePrinter();
-    if (!OpenPrinter(other.GetPrinterName(), false))
+    if (!OpenPrinter(other.printer_, false))
         return false;
     mode_ = other.mode_;
     return true;
@@ -113,8 +111,10 @@ bool AB_PrinterPixie::SelectPrinter(const std::string& listed_name, bool with_dr
         return true;
 
     const AB_PrinterPixie before = *this;
+    const platform::PrinterHandle printer = platform::OpenPrinter(name);
     ClosePrinter();
-    if (!OpenPrinter(name, with_driver_mode) || !ReadDefaultPaper()) {
+    if ((!printer && !name.empty()) || !OpenPrinter(printer, with_driver_mode) ||
+        !ReadDefaultPaper()) {
         CopyFrom(before);
         if (GetPrinterList() == std::vector{name})
             no_printer_ = true;
@@ -318,7 +318,7 @@ std::optional<ASG_Margins> AB_PrinterPixie::GetMargins() {
     if (!printer_)
         return ASG_Margins{stand_in_margin, stand_in_margin, stand_in_margin, stand_in_margin};
     ApplyCustomPaperSize();
-    const auto context = platform::CreateDC(GetPrinterName(), &mode_);
+    const auto context = platform::CreateDC(printer_, &mode_);
     if (!context)
         return std::nullopt;
     const platform::PrinterCaps& caps = context->GetDeviceCaps();
@@ -404,6 +404,11 @@ double AB_PrinterPixie::GetResolution() {
 int AB_PrinterPixie::GetCopies() const {
     // A driver that cannot make copies leaves them to us.
     return printer_ && (mode_.dmFields & platform::DM_COPIES) ? mode_.dmCopies : copies_;
+}
+
+int AB_PrinterPixie::GetMostCopies() const {
+    const std::optional<platform::PrinterCapabilities> capabilities = Capabilities();
+    return capabilities ? capabilities->most_copies : INT16_MAX;
 }
 
 bool AB_PrinterPixie::SetCopies(int copies) {

@@ -47,6 +47,8 @@ public:
     std::string GetPrinterName() const { return info().name; } // All empty when none is open.
     std::string GetPortName() const { return info().port; }
     std::string GetDriverName() const { return info().driver; }
+    // The computer does not have the printer at the moment. All questions are answered as before.
+    bool IsAway() const { return printer_ && !printer_->IsListed(); }
     virtual bool ShowPropertiesDialog(platform::WindowHandle owner); // True also for Cancel.
 
     // ---- Paper
@@ -82,6 +84,7 @@ public:
     virtual bool SetQuality(int level);
     virtual double GetResolution(); // In which pages are rendered, in dots per inch.
     int GetCopies() const;
+    int GetMostCopies() const;
     bool SetCopies(int copies);
 
     // ---- What to print
@@ -93,7 +96,7 @@ public:
     std::optional<platform::PRINTDLG> MakePrintDialogData(); // Nothing without a printer.
 
 protected:
-    virtual bool OpenPrinter(const std::string& name, bool with_driver_mode);
+    virtual bool OpenPrinter(const platform::PrinterHandle& printer, bool with_driver_mode);
     virtual void ClosePrinter();
     virtual void ApplyToDevMode(); // Tells a newly opened printer what the one before was told.
     // The page that a sheet gives, before it is turned.

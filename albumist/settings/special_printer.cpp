@@ -51,7 +51,7 @@ bool AB_SpecialPrinterPixie::CheckBorderless() const {
     const RC_Ptr<const AB_SpecialPrinterInfo> rules = FindRules();
     if (!rules || !rules->force_borderless || HasExtension())
         return true;
-    const auto context = platform::CreateDC(GetPrinterName(), &mode_);
+    const auto context = platform::CreateDC(printer_, &mode_);
     if (!context)
         return true;
     const platform::Point offset = context->GetDeviceCaps().offset;

@@ -153,7 +153,8 @@ void VQK_Button::ShowState() {
                                        : VQK_DISABLED;
     if (frame_skin_)
         frame_skin_->SetState(state_);
-    SetImageState(state_);
+    // The pictures for what is disabled have no mark, but a choice is to be seen all the same.
+    SetImageState(state_ == VQK_DISABLED && check_ ? VQK_CHECKED : state_);
     text_.SetColour(colours_[state_]);
     OnPressedChanged(kind_ == Kind::push && state_ == VQK_PRESSED);
     Redraw();

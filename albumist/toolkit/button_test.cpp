@@ -102,6 +102,21 @@ TEST_F(Buttons, ACheckBoxChangesWithEveryClickAndKey) {
     EXPECT_EQ(box.GetCheck(), 0);
 }
 
+TEST_F(Buttons, AChoiceIsSeenWhileItCannotBeChanged) {
+    VQK_Button& box = Add(BS_AUTOCHECKBOX, VQK_check_box);
+    const auto colour_of_mark = [&] {
+        const Rect place = GetWindowRect(box);
+        return ColourAt(dialog, Point{place.left + 4, (place.top + place.bottom) / 2} -
+                                    GetWindowRect(dialog).corner());
+    };
+    box.SetCheck(1);
+    const Colour checked = colour_of_mark();
+    EnableWindow(box, false);
+    EXPECT_EQ(colour_of_mark(), checked);
+    box.SetCheck(0);
+    EXPECT_NE(colour_of_mark(), checked);
+}
+
 TEST_F(Buttons, ArrowKeysMoveTheCheckAmongRadioButtons) {
     VQK_Button& first = Add(BS_AUTORADIOBUTTON | WS_GROUP, VQK_radio_button, 16);
     VQK_Button& second = Add(BS_AUTORADIOBUTTON, VQK_radio_button, 16);

@@ -1,6 +1,7 @@
 #include "platform/print/described_printer.h"
 
 #include <cstdlib>
+#include <utility>
 
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -54,6 +55,8 @@ std::optional<DescriptionFile> LoadDescription(std::string_view folder, std::str
     return file;
 }
 
+thread_local std::string printed_file;
+
 // The job's name as the name of a file.
 std::string FileNameOfJob(std::string_view job_name) {
     constexpr size_t most_bytes = 230; // With number and ending it fits every file system.
@@ -95,6 +98,7 @@ public:
         const std::string path = file_.Keep(name_, raw_ ? ".prn" : ".pdf", error_);
         if (!Check())
             return false;
+        printed_file = path;
         if (printer_.opens_files && !raw_)
             ShellExecute(path);
         return true;
@@ -131,10 +135,10 @@ public:
     DescribedPrinter(DescriptionFile file, std::string path)
         : Printer(file.info), file_(std::move(file)), path_(std::move(path)) {}
 
+    bool IsListed() const override { return path_.empty() || PathFileExists(path_); }
+
     const PrinterDescription* description() override {
-        const bool gone = file_.description.faults.vanishes_when_used ||
-                          (!path_.empty() && !PathFileExists(path_));
-        return gone ? nullptr : &file_.description;
+        return file_.description.faults.vanishes_when_used ? nullptr : &file_.description;
     }
 
     std::unique_ptr<SpoolJob> StartJob(const JobTicket& ticket) override {
@@ -147,6 +151,10 @@ private:
 };
 
 } // namespace
+
+std::string TakePrintedFile() {
+    return std::exchange(printed_file, {});
+}
 
 std::string GetDescriptionsFolder() {
     const char* named = getenv("ALBUMIST_PRINTERS");

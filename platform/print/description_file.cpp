@@ -187,7 +187,7 @@ private:
 std::optional<DescriptionFile> ReadDescriptionFile(std::string_view printer_name,
                                                    std::string_view text) {
     DescriptionFile file;
-    file.info = {std::string(printer_name), "FILE:", std::string(printer_name)};
+    file.info = {std::string(printer_name), std::string(file_port), std::string(printer_name)};
     DescriptionReader reader(file);
     while (!text.empty()) {
         const size_t end = std::min(text.find('\n'), text.size());

@@ -14,10 +14,13 @@ constexpr uint32_t PRINTER_ATTRIBUTE_DIRECT = 0x0002;
 constexpr uint32_t PRINTER_ATTRIBUTE_NETWORK = 0x0010;
 constexpr uint32_t PRINTER_ATTRIBUTE_WORK_OFFLINE = 0x0400;
 
+// The port of printers whose jobs become files.
+constexpr std::string_view file_port = "FILE:";
+
 // What is known of a printer without asking it.
 struct PrinterInfo {
     std::string name;
-    std::string port;   // "USB001", "CUPS:", "FILE:"
+    std::string port;   // "USB001", "CUPS:" or `file_port`.
     std::string driver; // Its make and model.
     uint32_t attributes = 0;
     bool operator==(const PrinterInfo&) const = default;
@@ -66,8 +69,9 @@ public:
     virtual ~Printer() = default;
 
     const PrinterInfo& info() const { return info_; }
-    // Fetched when it is first asked for, and then kept. Null when the printer has gone or does not
-    // answer.
+    // Whether the computer has it now. One that is away takes no jobs, but still tells what it can.
+    virtual bool IsListed() const = 0;
+    // Fetched when it is first asked for, and then kept. Null when the printer does not answer.
     virtual const PrinterDescription* description() = 0;
     virtual std::unique_ptr<SpoolJob> StartJob(const JobTicket& ticket) = 0;
 

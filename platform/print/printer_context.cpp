@@ -184,7 +184,10 @@ void PrinterContext::AbortDoc() {
 }
 
 std::unique_ptr<PrinterContext> CreateDC(std::string_view printer_name, const DEVMODE* mode) {
-    PrinterHandle printer = OpenPrinter(printer_name);
+    return CreateDC(OpenPrinter(printer_name), mode);
+}
+
+std::unique_ptr<PrinterContext> CreateDC(PrinterHandle printer, const DEVMODE* mode) {
     const PrinterDescription* description = printer ? printer->description() : nullptr;
     if (!description)
         return nullptr;

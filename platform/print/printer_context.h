@@ -70,5 +70,6 @@ private:
 
 // With the printer's defaults when there is no mode. Null when there is no such printer.
 std::unique_ptr<PrinterContext> CreateDC(std::string_view printer_name, const DEVMODE* mode);
+std::unique_ptr<PrinterContext> CreateDC(PrinterHandle printer, const DEVMODE* mode);
 
 } // namespace platform

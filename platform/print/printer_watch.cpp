@@ -1,6 +1,7 @@
 #include "platform/print/printer_watch.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/print/described_printer.h"
 #include "platform/print/service_printer.h"
@@ -68,18 +69,26 @@ PrinterWatch::PrinterWatch(std::chrono::milliseconds interval)
 }
 
 void PrinterWatch::Watch(std::stop_token stop, std::vector<std::string> described) {
+    // Of the last two searches, since a single one often misses a printer.
     std::vector<PrinterInfo> discovered;
-    for (int round = 0; !stop.stop_requested(); round++) {
+    std::vector<PrinterInfo> discovered_before;
+    int rounds_until_search = 0;
+    while (!stop.stop_requested()) {
+        // While the service is away, what it said last still holds.
         if (const auto listing = ListServicePrinters(stop)) {
             const auto publish = [&] {
-                if (Publish(WithDiscovered(listing->printers, discovered),
+                if (Publish(WithDiscovered(WithDiscovered(listing->printers, discovered),
+                                           discovered_before),
                             listing->default_printer))
                     NotifySettingChange("devices");
             };
             publish();
-            if (round % rounds_between_searches == 0) {
-                discovered = DiscoverPrinters(stop);
-                publish();
+            if (rounds_until_search-- == 0) {
+                rounds_until_search = rounds_between_searches - 1;
+                if (auto found = DiscoverPrinters(stop)) {
+                    discovered_before = std::exchange(discovered, std::move(*found));
+                    publish();
+                }
             }
         }
         if (auto now = DescribedNames(descriptions_folder_); now != described) {
@@ -87,7 +96,7 @@ void PrinterWatch::Watch(std::stop_token stop, std::vector<std::string> describe
             NotifySettingChange("devices");
         }
         std::unique_lock lock(mutex_);
-        searched_ = true;
+        answered_ = searched_ = true;
         changed_.notify_all();
         changed_.wait_for(lock, stop, interval_, [] { return false; });
     }

@@ -44,8 +44,8 @@ private:
 
     std::mutex mutex_;
     std::condition_variable_any changed_;
-    bool answered_ = false; // The queues are known,
-    bool searched_ = false; // and so are the printers in the network.
+    bool answered_ = false; // The queues are known, or the service is not there.
+    bool searched_ = false; // So are the printers in the network.
     bool seen_ = false;     // Somebody has been given the list.
     std::vector<PrinterInfo> printers_;
     std::string default_printer_;

@@ -57,7 +57,10 @@ std::optional<ServiceListing> ListServicePrinters(std::stop_token stop) {
     ippAddStrings(request.get(), IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes",
                   std::size(wanted), nullptr, wanted);
     const IppMessage answer = connection.Ask(std::move(request));
-    if (connection.timed_out())
+    // A service without printers calls that an error too.
+    const ipp_status_t status = answer ? ippGetStatusCode(answer.get()) : IPP_STATUS_ERROR_INTERNAL;
+    if (connection.timed_out() ||
+        (status >= IPP_STATUS_ERROR_BAD_REQUEST && status != IPP_STATUS_ERROR_NOT_FOUND))
         return std::nullopt;
 
     ServiceListing listing;
@@ -74,10 +77,10 @@ std::optional<ServiceListing> ListServicePrinters(std::stop_token stop) {
     return listing;
 }
 
-std::vector<PrinterInfo> DiscoverPrinters(std::stop_token stop) {
+std::optional<std::vector<PrinterInfo>> DiscoverPrinters(std::stop_token stop) {
     ServiceConnection connection(30s, std::move(stop));
     if (!connection)
-        return {};
+        return std::nullopt;
     cups_dest_t* dests = nullptr;
     const int count = cupsGetDests2(connection.ForCall(), &dests);
     std::vector<PrinterInfo> printers;
@@ -92,7 +95,7 @@ std::vector<PrinterInfo> DiscoverPrinters(std::stop_token stop) {
             {dest.name, service_port, model ? model : "", PRINTER_ATTRIBUTE_NETWORK});
     }
     cupsFreeDests(count, dests);
-    return printers;
+    return connection.timed_out() ? std::nullopt : std::optional(std::move(printers));
 }
 
 ServiceDestination::ServiceDestination(ServiceConnection& connection, const std::string& name) {
@@ -110,9 +113,7 @@ ServiceDestination::~ServiceDestination() {
 
 const PrinterDescription* ServicePrinter::description() {
     const std::lock_guard lock(mutex_);
-    if (!listed_)
-        return nullptr;
-    if (!description_) {
+    if (!description_ && listed_) {
         ServiceConnection connection(5s);
         if (const ServiceDestination destination(connection, info().name); destination)
             description_ = ReadAttributes(connection, destination);

@@ -16,10 +16,11 @@ struct ServiceListing {
     std::string default_printer;
 };
 
-// The service's own queues; none when it is not there. Nothing when it does not answer.
+// The service's own queues. Nothing when it is not there or does not answer.
 std::optional<ServiceListing> ListServicePrinters(std::stop_token stop);
-// Printers in the network that have no queue yet. This takes a moment.
-std::vector<PrinterInfo> DiscoverPrinters(std::stop_token stop);
+// Printers in the network that have no queue yet, as far as this search finds them. It takes a
+// moment.
+std::optional<std::vector<PrinterInfo>> DiscoverPrinters(std::stop_token stop);
 
 // A printer as the service's library knows it, with all its attributes.
 class ServiceDestination {
@@ -41,10 +42,10 @@ class ServicePrinter : public Printer {
 public:
     using Printer::Printer;
 
+    bool IsListed() const override { return listed_; }
     const PrinterDescription* description() override;
     std::unique_ptr<SpoolJob> StartJob(const JobTicket& ticket) override;
 
-    // Whether the service still lists it.
     void SetListed(bool listed) { listed_ = listed; }
 
 private:

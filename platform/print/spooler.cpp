@@ -75,6 +75,7 @@ std::optional<PrinterCapabilities> DeviceCapabilities(Printer& printer, const DE
         return std::nullopt;
     PrinterCapabilities capabilities;
     capabilities.resolutions = description->resolutions;
+    capabilities.most_copies = description->max_copies;
     capabilities.min_extent = capabilities.max_extent = description->papers.front().size;
     const bool to_the_edge = description->Accepted(mode).driver.borderless;
     for (const PrinterPaper& paper : description->papers) {

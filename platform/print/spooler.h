@@ -44,12 +44,12 @@ struct DriverInfo {
 };
 std::optional<DriverInfo> GetPrinterDriver(Printer& printer);
 
-// The printer's own defaults; nothing when it has gone.
+// The printer's own defaults; nothing when it does not answer.
 std::optional<DEVMODE> DocumentProperties(Printer& printer);
 
 // Turns a mode into the nearest that the printer can do: a value that it refuses comes back as
 // another. Paper width and length are always filled in. False, with the mode untouched, when the
-// printer has gone.
+// printer does not answer.
 bool DocumentProperties(Printer& printer, DEVMODE& mode);
 
 // The same after the person has seen the printer's options in a dialog. Answers IDOK, IDCANCEL with
@@ -63,12 +63,16 @@ struct PrinterCapabilities {
     std::vector<int> resolutions; // DC_ENUMRESOLUTIONS, the same across and down.
     PaperExtent min_extent;       // DC_MINEXTENT
     PaperExtent max_extent;       // DC_MAXEXTENT
+    int most_copies = 1;          // DC_COPIES
     int orientation = 90;         // DC_ORIENTATION: a landscape page's top is at the right edge.
 };
 std::optional<PrinterCapabilities> DeviceCapabilities(Printer& printer, const DEVMODE& mode);
 
 // A value that the driver keeps of its printer. There is one: "MkqSLM_DeviceID".
 std::optional<std::string> GetPrinterData(Printer& printer, std::string_view name);
+
+// The file that this thread's last job became, told once. Empty when it went to a real printer.
+std::string TakePrintedFile();
 
 // A job in the printer's own code (the data type "RAW").
 std::unique_ptr<SpoolJob> StartDocPrinter(Printer& printer, std::string_view document_name);

@@ -102,8 +102,11 @@ TEST_F(Spooler, ADescriptionCanRefuseValuesAndVanish) {
     ASSERT_TRUE(DocumentProperties(*printer, mode));
     EXPECT_EQ(mode, Defaults("Lab 10"));
 
+    // An open printer that is away tells what it can, and prints nothing.
     printers.Remove("Lab 10");
-    EXPECT_FALSE(DocumentProperties(*printer, mode));
+    EXPECT_TRUE(DocumentProperties(*printer, mode) && CreateDC(printer, &mode));
+    EXPECT_FALSE(printer->IsListed());
+    EXPECT_FALSE(OpenPrinter("Lab 10") || StartDocPrinter(*printer, "Lost")->End());
     printers.Amend("Card", "vanishes = when_used");
     EXPECT_FALSE(DocumentProperties(*OpenPrinter("Card")));
     EXPECT_FALSE(CreateDC("Card", nullptr));
@@ -188,7 +191,7 @@ TEST_F(Spooler, WindowsHearWhenAPrinterComesOrGoes) {
         EXPECT_EQ(section, "devices");
     };
     {
-        const PrivatePrintService service;
+        PrivatePrintService service;
         PrinterWatch watch(std::chrono::milliseconds(10));
         const PrinterHandle office = watch.Open("Office");
         ASSERT_TRUE(office && office->description());
@@ -196,10 +199,19 @@ TEST_F(Spooler, WindowsHearWhenAPrinterComesOrGoes) {
         EXPECT_EQ(watch.Printers().size(), 1u);
         printers.Remove("Card");
         await_change();
+        // A service that is away takes no printer with it. Each change ends another search.
+        service.Stop();
+        for (const char* name : {"Photo", "Lab 10"}) {
+            printers.Remove(name);
+            await_change();
+        }
+        EXPECT_EQ(watch.Printers().size(), 1u);
+        EXPECT_TRUE(office->IsListed());
+        service.Start();
         ASSERT_TRUE(RunCommand({"/usr/sbin/lpadmin", "-x", "Office"}));
         await_change();
         EXPECT_THAT(watch.Printers(), testing::IsEmpty());
-        EXPECT_FALSE(office->description());
+        EXPECT_TRUE(!office->IsListed() && office->description());
     }
     DestroyWindow(window);
 }

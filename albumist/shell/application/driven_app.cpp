@@ -43,7 +43,7 @@ bool DrivenApp::Print(std::string_view printer) {
     if (!settings.CommitSettings() || !document.Print())
         return false;
     WaitForPrintJobs();
-    return true;
+    return !document.print_result().failed;
 }
 
 bool DrivenApp::Open(std::string_view path) {

@@ -26,7 +26,7 @@ public:
     // Never asks to save the open album, and reads the file even when it is that one's.
     bool Open(std::string_view path);
 
-    // Returns when the album is printed. False when there is no such printer, or nothing was sent.
+    // Returns when the album is printed. False when there is no such printer, or a job has failed.
     bool Print(std::string_view printer);
 
     // Called whenever the document may have got another album.

@@ -1,7 +1,9 @@
 // The whole road from the album to paper, against what the window shows.
+#include "albumist/foundation/script_text.h"
 #include "albumist/shell/testing/program_fixture.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/page.h"
+#include "platform/base/path.h"
 #include "platform/print/spooler.h"
 #include "platform/print/testing/printed_pdf.h"
 #include "platform/print/testing/private_print_service.h"
@@ -67,7 +69,9 @@ TEST_F(PrintedAlbum, LooksInAPdfFileAsOnTheScreen) {
     MakeThemedAlbum();
     ASSERT_TRUE(app().Print(pdf_printer_name));
     EXPECT_LT(DistanceToScreen(folders.home() + "Summer.pdf"), alike);
-    EXPECT_THAT(StatusText(), testing::Not(testing::HasSubstr("Printing")));
+    EXPECT_EQ(StatusText(), "Saved as " + DisplayPath(folders.home() + "Summer.pdf"));
+    ASSERT_TRUE(app().Print(pdf_printer_name));
+    EXPECT_EQ(StatusText(), "Saved as " + DisplayPath(folders.home() + "Summer (2).pdf"));
 }
 
 TEST_F(PrintedAlbum, LooksAtThePrinterAsOnTheScreen) {
@@ -76,6 +80,21 @@ TEST_F(PrintedAlbum, LooksAtThePrinterAsOnTheScreen) {
     MakeThemedAlbum();
     ASSERT_TRUE(app().Print(service.printer));
     EXPECT_LT(DistanceToScreen(service.Receive()), alike);
+
+    // A service that starts anew leaves the album as it is.
+    document().SetModifiedFlag(false);
+    const std::string settings = UT_ScriptText(document().GetPrinterSettings());
+    const auto look_again = [&] {
+        frame().SendMessage(WM_SETTINGCHANGE, 0, AsLParam("devices"));
+        EXPECT_EQ(UT_ScriptText(document().GetPrinterSettings()), settings);
+        EXPECT_FALSE(document().IsModified());
+    };
+    service.Stop();
+    look_again();
+    service.Start();
+    look_again();
+    EXPECT_TRUE(app().Print(service.printer));
+    EXPECT_FALSE(service.Receive().empty());
 }
 
 } // namespace

@@ -120,6 +120,10 @@ void AB_Roles::RefreshLayoutsPopup() {
     TellMainFrame(&AB_MainFrame::RefreshLayoutsPopup);
 }
 
+void AB_Roles::OfferPrinters() {
+    TellMainFrame(&AB_MainFrame::OfferPrinters);
+}
+
 // ---- Photos
 
 bool AB_Roles::CanCorrectPhotos() const {

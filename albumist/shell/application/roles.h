@@ -38,6 +38,7 @@ private:
     void RefreshSettings() override;
     void UpdateControls() override;
     void RefreshLayoutsPopup() override;
+    void OfferPrinters() override;
 
     // ---- Photos
     bool CanCorrectPhotos() const override;

@@ -4,12 +4,14 @@
 #include "albumist/document/album_shell.h"
 #include "albumist/foundation/exception.h"
 #include "albumist/foundation/preferences.h"
+#include "albumist/foundation/text.h"
 #include "albumist/language/application.h"
 #include "albumist/language/commands.h"
 #include "albumist/toolkit/message_boxes.h"
 #include "albumist/views/main_view.h"
 #include "albumist/views/page_view.h"
 #include "platform/base/memory.h"
+#include "platform/base/path.h"
 #include "platform/dialogs/menu_bar.h"
 
 using namespace platform;
@@ -17,10 +19,6 @@ using namespace platform;
 namespace {
 
 constexpr std::string_view main_window_group = "Main Window as standalone";
-
-// The print service does not say when it is done, so it is asked.
-constexpr uintptr_t printing_timer = 100;
-constexpr unsigned printing_interval = 500; // Milliseconds.
 
 void PlaceFirstWindow(WindowCreation& creation) {
     constexpr Size usual = {800, 600};
@@ -91,7 +89,6 @@ const MessageMap& AB_MainFrame::GetMessageMap() const {
         OnMessage<WM_GETMINMAXINFO, &Frame::OnGetMinMaxInfo>(),
         OnMessage<WM_EXITSIZEMOVE, &Frame::OnExitSizeMove>(),
         OnMessage<WM_ACTIVATEAPP, &Frame::OnActivateApp>(),
-        OnMessage<WM_TIMER, &Frame::OnTimer>(),
         OnMessage<WM_SETCURSOR, &Frame::OnSetCursor>(),
         OnMessage<WM_SETMESSAGESTRING, &Frame::OnSetMessageString>(),
         OnCommand<&Frame::OnPageRow>(ID_VIEW_PAGE_ROW),
@@ -303,6 +300,10 @@ void AB_MainFrame::AlbumStatusChanged() {
         status_text_ = document->GetStatusMessage();
         if (status_text_.empty() && printing_)
             status_text_ = GetMessageString(IDS_PRINTING_HINT);
+        const AB_AlbumDoc::PrintResult& printed = document->print_result();
+        if (status_text_.empty() && !printed.file.empty() && !printed.failed)
+            status_text_ =
+                UT_SubstituteParams(GetMessageString(IDS_PRINTED_FILE), DisplayPath(printed.file));
         if (status_text_.empty())
             status_text_ = GetMessageString(document->HasPhotos() ? IDS_DRAG_PHOTOS_HINT
                                                                   : IDS_ADD_PHOTOS_HINT);
@@ -313,20 +314,8 @@ void AB_MainFrame::AlbumStatusChanged() {
 void AB_MainFrame::FollowPrinting() {
     AB_AlbumDoc* document = FindAlbumDoc();
     const bool printing = document && document->IsPrinting();
-    if (std::exchange(printing_, printing) == printing)
-        return;
-    if (printing)
-        SetTimer(window(), printing_timer, printing_interval);
-    else
-        KillTimer(window(), printing_timer);
-    AlbumStatusChanged();
-}
-
-void AB_MainFrame::OnTimer(uintptr_t timer) {
-    if (timer == printing_timer)
-        FollowPrinting();
-    else
-        Default();
+    if (std::exchange(printing_, printing) != printing)
+        AlbumStatusChanged();
 }
 
 LResult AB_MainFrame::OnSetMessageString(WParam id, LParam text) {

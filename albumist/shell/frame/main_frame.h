@@ -35,7 +35,7 @@ public:
     void SetStatusOverride(std::string_view text); // Stands until an empty one comes.
     void SetBackgroundBusy(bool busy) override;
     bool IsBusy() const { return busy_; }
-    void FollowPrinting(); // When it may have begun or stopped. Its end is noticed by itself.
+    void FollowPrinting(); // When it may have begun or ended.
     void OnUpdateFrameTitle(bool add_to_title) override;
 
     // ---- What a control panel has to follow
@@ -43,6 +43,7 @@ public:
     virtual void RefreshSettings() {}     // Another album came, or a step was undone.
     virtual void UpdateControls() {}      // The album or its print jobs changed.
     virtual void RefreshLayoutsPopup() {} // Photos were dropped.
+    virtual void OfferPrinters() {}       // The album's printer is away.
     // The album is about to be saved or left, perhaps without a command: by closing the window, by
     // a dropped album or by another program.
     virtual void CommitPendingText() {}
@@ -69,7 +70,6 @@ private:
     void OnSizing(uint32_t edge, platform::Rect& place);
     void OnGetMinMaxInfo(platform::MinMaxInfo& limits);
     void OnActivateApp(bool active);
-    void OnTimer(uintptr_t timer);
     bool OnSetCursor();
     platform::LResult OnSetMessageString(platform::WParam id, platform::LParam text);
     void OnPageRow();

@@ -150,8 +150,12 @@ void AB_AlbumPage::OnControlsBuilt() {
 void AB_AlbumPage::Refresh(Settings& settings) {
     const VQK_ScopedValue writing(writing_fields_, true);
     ShowChoices(Item(IDC_PRINTER), settings.GetPrinterNames(), settings.GetPrinterIndex());
+    const bool away = settings.IsPrinterAway();
     EnableControl(Item(IDC_PRINTER_PROPERTIES),
-                  !settings.application_printer().GetPrinterName().empty());
+                  !away && !settings.application_printer().GetPrinterName().empty());
+    for (unsigned id : {IDC_FREE_MARGINS, IDC_CONTACT_MARGINS, IDC_GRID_MARGINS,
+                        IDC_ONE_PHOTO_MARGINS, IDC_PLAIN_MARGINS})
+        EnableControl(Item(id), !away);
     ShowAlbumType(settings);
     ShowCovers(settings);
     ShowContactSheet(settings);
@@ -203,7 +207,8 @@ void AB_AlbumPage::ShowBorderless(Settings& settings, const AB_PanelPage& group,
     ShowChoices(group.Item(list), OverlapNames(),
                 static_cast<int>(settings.GetBorderlessOverprint()));
 
-    const bool free_to_choose = settings.GetAlbumType() != ASG_AlbumType::fixed_layout;
+    const bool free_to_choose =
+        settings.GetAlbumType() != ASG_AlbumType::fixed_layout && !settings.IsPrinterAway();
     EnableControl(group.Item(box), free_to_choose);
     for (unsigned id : {IDC_OVERLAP_LABEL, list})
         EnableControl(group.Item(id), free_to_choose && settings.IsBorderlessOn() &&

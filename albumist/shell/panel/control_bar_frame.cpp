@@ -235,6 +235,13 @@ void AB_ControlBarFrame::ShowPanelPage(uint32_t tab) {
         all.text_page.BeginEdit();
 }
 
+void AB_ControlBarFrame::OfferPrinters() {
+    ShowPanelPage(IDC_ALBUM_TAB);
+    const WindowHandle printers = windows_->album_page.Item(IDC_PRINTER);
+    SetFocus(printers);
+    platform::SendMessage(printers, CB_SHOWDROPDOWN, 1);
+}
+
 void AB_ControlBarFrame::ShowArtPage(uint32_t tab) {
     const VQK_RedrawLock lock(*this);
     windows_->art_page.SelectTab(tab);

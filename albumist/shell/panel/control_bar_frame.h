@@ -38,6 +38,7 @@ public:
     void RefreshSettings() override;
     void UpdateControls() override;
     void RefreshLayoutsPopup() override;
+    void OfferPrinters() override;
     void CommitPendingText() override;
 
     void InitialUpdateFrame(platform::CDocument* document, bool visible) override;

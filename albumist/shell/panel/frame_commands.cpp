@@ -239,14 +239,6 @@ void AB_ControlBarFrame::OnSettingChange(WParam, LParam section) {
     AB_MainFrame::OnSettingChange();
     if (!section || FromLParam<const char>(section) != std::string_view("devices"))
         return;
-    const AB_AlbumDoc* album = GetShownAlbum();
-    if (!album)
-        return;
-    // The album changes only when its own printer has come or gone.
-    const CWaitCursor wait;
-    ASG_Orchestrator& settings = *album->settings();
-    const std::string printer = settings.application_printer().GetPrinterName();
-    settings.OnPrintersChanged();
-    if (settings.application_printer().GetPrinterName() != printer)
-        CommitAlbumSettings();
+    if (AB_AlbumDoc* album = GetShownAlbum())
+        album->PrintersChanged();
 }

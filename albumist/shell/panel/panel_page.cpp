@@ -1,9 +1,12 @@
 #include "albumist/shell/panel/panel_page.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/foundation/text.h"
+#include "albumist/language/panel.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/panel/panel_controls.h"
 #include "platform/classes/exception.h"
+#include "platform/dialogs/resource_module.h"
 
 using namespace platform;
 
@@ -68,8 +71,11 @@ void ChooseAlbumSetting(int (ASG_Orchestrator::*get)(), void (ASG_Orchestrator::
         CommitAlbumSettings();
 }
 
-std::string GetChosenPrinterName(ASG_Orchestrator& settings) {
+std::string DescribeChosenPrinter(ASG_Orchestrator& settings) {
     const auto index = static_cast<size_t>(settings.GetPrinterIndex());
     const ASG_Names& names = settings.GetPrinterNames();
-    return index < names.size() ? names[index] : std::string();
+    const std::string name = index < names.size() ? names[index] : std::string();
+    if (!settings.IsPrinterAway())
+        return name;
+    return UT_SubstituteParams(LoadString(IDS_PRINTER_AWAY).value_or(""), name);
 }

@@ -41,4 +41,5 @@ void CommitAlbumSettings(); // Its second half.
 void ChooseAlbumSetting(int (ASG_Orchestrator::*get)(), void (ASG_Orchestrator::*set)(int),
                         int value);
 
-std::string GetChosenPrinterName(ASG_Orchestrator& settings); // As its list shows it.
+// As its list shows it, and whether it is away.
+std::string DescribeChosenPrinter(ASG_Orchestrator& settings);

@@ -89,8 +89,9 @@ const MessageMap& AB_PaperPage::GetMessageMap() const {
 // ---- Showing
 
 void AB_PaperPage::Refresh(Settings& settings) {
-    const bool locked = settings.GetAlbumType() == ASG_AlbumType::fixed_layout;
-    ShowText(Item(IDC_PRINTER), GetChosenPrinterName(settings));
+    const bool locked =
+        settings.GetAlbumType() == ASG_AlbumType::fixed_layout || settings.IsPrinterAway();
+    ShowText(Item(IDC_PRINTER), DescribeChosenPrinter(settings));
     ShowDriverChoices(settings, locked);
     ShowChoices(Item(IDC_PAPER_SIZE), settings.GetPhysSizeNames(), settings.GetPhysSizeIndex());
     ShowCheck(Item(IDC_PORTRAIT), settings.GetOrientation() == PP_Orientation::portrait);
@@ -128,7 +129,8 @@ void AB_PaperPage::ShowDuplex(Settings& settings, bool locked) {
     const bool present = usable && settings.HasDuplexUnit();
     ShowControl(Item(IDC_DUPLEX_UNIT), usable);
     ShowCheck(Item(IDC_DUPLEX_UNIT), present && settings.IsDuplexUnitOn());
-    EnableControl(Item(IDC_DUPLEX_UNIT), present && settings.IsDuplexOn());
+    EnableControl(Item(IDC_DUPLEX_UNIT),
+                  present && settings.IsDuplexOn() && !settings.IsPrinterAway());
 }
 
 // ---- Changing

@@ -79,13 +79,17 @@ void AB_PrintPage::OnControlsBuilt() {
 
 void AB_PrintPage::Refresh(ASG_Orchestrator& settings) {
     const VQK_ScopedValue writing(writing_copies_, true);
-    ShowText(Item(IDC_PRINTER), GetChosenPrinterName(settings));
+    ShowText(Item(IDC_PRINTER), DescribeChosenPrinter(settings));
     ShowQuality(settings);
-    CopiesField().Show(settings.GetCopies(), 1, most_copies_by_arrows);
+    const int most_copies = settings.GetMostCopies();
+    CopiesField().Show(settings.GetCopies(), 1, std::min(most_copies, most_copies_by_arrows));
+    for (unsigned id : {IDC_PRINT_COPIES_LABEL, IDC_PRINT_COPIES, IDC_PRINT_COPIES_SPIN})
+        EnableControl(Item(id), most_copies > 1);
 
     const AB_SpecialPrinterPixie& printer = settings.application_printer();
     const bool has_option = printer.IsOption26Available();
     ShowControl(Item(IDC_PRINTER_OPTION), has_option);
+    EnableControl(Item(IDC_PRINTER_OPTION), !settings.IsPrinterAway());
     ShowCheck(Item(IDC_PRINTER_OPTION), has_option && printer.GetOption26());
     UpdateControls();
 }
@@ -93,8 +97,9 @@ void AB_PrintPage::Refresh(ASG_Orchestrator& settings) {
 void AB_PrintPage::ShowQuality(ASG_Orchestrator& settings) {
     const int quality = settings.GetQuality();
     const std::vector<int> offered = settings.application_printer().GetQualityLevels();
+    const bool away = settings.IsPrinterAway();
     for (const auto [id, level] : quality_buttons) {
-        EnableControl(Item(id), std::ranges::count(offered, level) > 0);
+        EnableControl(Item(id), !away && std::ranges::count(offered, level) > 0);
         ShowCheck(Item(id), level == quality);
     }
 }

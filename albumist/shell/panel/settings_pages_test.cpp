@@ -148,6 +148,8 @@ TEST_F(SettingsPages, WhatAPrinterLacksIsLeftOut) {
     EXPECT_LT(GetWindowRect(Control(IDC_FREE_MARGINS)).top, lower_top);
 
     Choose(IDC_PRINTER, "PDF file");
+    Click(IDC_PRINT_TAB);
+    EXPECT_FALSE(CanUse(IDC_PRINT_COPIES)); // It makes one.
     Click(IDC_PAPER_TAB);
     EXPECT_EQ(TextOf(IDC_PRINTER), "PDF file");
     for (unsigned id : {IDC_CARTRIDGE, IDC_MEDIA_TYPE, IDC_PAPER_SOURCE, IDC_MIDDLE_LINE})
@@ -165,6 +167,60 @@ TEST_F(SettingsPages, OnlyAChangeOfDevicesBringsTheNewListOfPrinters) {
     EXPECT_EQ(SendMessage(Control(IDC_PRINTER), CB_GETCOUNT), count - 1);
     EXPECT_EQ(app().core().printer().GetPrinterName(), "Photo");
     EXPECT_FALSE(document().IsModified());
+}
+
+TEST_F(SettingsPages, AnAlbumKeepsAPrinterThatIsAwayAndTheSettingsForItRest) {
+    StartWithPrinter("Photo");
+    AddPhotos(2);
+    document().SetModifiedFlag(false);
+    const std::string bytes = SavedBytes();
+    const std::string description = printers.Text("Photo");
+    const auto tell = [&] { frame().SendMessage(WM_SETTINGCHANGE, 0, AsLParam("devices")); };
+    for (bool away : {true, false}) {
+        if (away)
+            printers.Remove("Photo");
+        else
+            printers.Describe("Photo", description);
+        tell();
+        EXPECT_FALSE(document().IsModified());
+        EXPECT_EQ(SavedBytes(), bytes);
+        Click(IDC_PRINT_TAB);
+        EXPECT_EQ(TextOf(IDC_PRINTER), away ? "Photo (not available)" : "Photo");
+        EXPECT_EQ(CanUse(IDC_NORMAL_QUALITY), !away);
+        EXPECT_TRUE(CanUse(ID_FILE_PRINT));
+        Click(IDC_PAPER_TAB);
+        EXPECT_EQ(CanUse(IDC_PAPER_SIZE), !away);
+        Click(IDC_ALBUM_TAB);
+        EXPECT_EQ(Chosen(IDC_PRINTER), "Photo");
+        EXPECT_EQ(CanUse(IDC_FREE_MARGINS), !away);
+    }
+
+    printers.Remove("Photo");
+    tell();
+    Click(IDC_PRINT_TAB);
+    host.message_box_answers = {IDYES};
+    Click(ID_FILE_PRINT);
+    EXPECT_EQ(GetFocus(), Control(IDC_PRINTER)); // Where another is chosen.
+}
+
+TEST_F(SettingsPages, AnAlbumThatCameWithoutItsPrinterTakesItUpWhenThatIsBack) {
+    StartWithPrinter("Photo");
+    AddPhotos(2);
+    const std::string path = folders.home() + "Lake.album";
+    ASSERT_TRUE(document().DoSave(path));
+    Choose(IDC_PRINTER, "Lab 10");
+    const std::string description = printers.Text("Photo");
+    printers.Remove("Photo");
+    ASSERT_TRUE(app().Open(path));
+    Settle();
+    Click(IDC_ALBUM_TAB);
+    EXPECT_EQ(Chosen(IDC_PRINTER), "Lab 10");
+
+    printers.Describe("Photo", description);
+    frame().SendMessage(WM_SETTINGCHANGE, 0, AsLParam("devices"));
+    EXPECT_EQ(Chosen(IDC_PRINTER), "Photo");
+    EXPECT_FALSE(document().IsModified());
+    EXPECT_FALSE(document().IsUndoAvailable());
 }
 
 TEST_F(SettingsPages, TheMarginsDialogIsOneStepOrNone) {

@@ -11,6 +11,7 @@
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
+#include <utility>
 
 #include "platform/base/path.h"
 #include "platform/print/printer_watch.h"
@@ -28,13 +29,7 @@ PrivatePrintService::PrivatePrintService() {
     const int port = Listen();
     WriteSettings();
     setenv("CUPS_SERVER", (top + "/socket").c_str(), 1);
-    service_ = StartCommand(
-        {"/usr/sbin/cupsd", "-f", "-c", top + "/cupsd.conf", "-s", top + "/cups-files.conf"});
-    while (!std::filesystem::exists(top + "/socket")) {
-        if (waitpid(service_, nullptr, WNOHANG) != 0)
-            throw std::runtime_error("cupsd does not start");
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    }
+    Start();
     if (!RunCommand({"/usr/sbin/lpadmin", "-p", printer, "-E", "-v",
                      "socket://127.0.0.1:" + std::to_string(port) + "/?snmp=false", "-P",
                      SourcePath("platform/print/testing/Office.ppd")}) ||
@@ -45,9 +40,26 @@ PrivatePrintService::PrivatePrintService() {
 PrivatePrintService::~PrivatePrintService() {
     PrinterWatch::Forget();
     port_ = {};
-    kill(service_, SIGTERM);
-    waitpid(service_, nullptr, 0);
+    Stop();
     std::filesystem::remove_all(folder_);
+}
+
+void PrivatePrintService::Start() {
+    service_ = StartCommand({"/usr/sbin/cupsd", "-f", "-c", folder_ + "/cupsd.conf", "-s",
+                             folder_ + "/cups-files.conf"});
+    while (!std::filesystem::exists(folder_ + "/socket")) {
+        if (waitpid(service_, nullptr, WNOHANG) != 0)
+            throw std::runtime_error("cupsd does not start");
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+}
+
+void PrivatePrintService::Stop() {
+    if (service_ == 0)
+        return;
+    kill(service_, SIGTERM);
+    waitpid(std::exchange(service_, 0), nullptr, 0);
+    std::filesystem::remove(folder_ + "/socket");
 }
 
 int PrivatePrintService::Listen() {

@@ -19,6 +19,10 @@ public:
     PrivatePrintService(const PrivatePrintService&) = delete;
     ~PrivatePrintService();
 
+    // The service goes away, and comes back with what it had.
+    void Stop();
+    void Start();
+
     // Waits for the next job at the port and answers a file with what arrived; empty after a
     // minute.
     std::string Receive();

@@ -43,9 +43,13 @@ void TestPrinters::Describe(std::string_view name, std::string_view description)
         throw std::system_error(error);
 }
 
-void TestPrinters::Amend(std::string_view name, std::string_view lines) {
+std::string TestPrinters::Text(std::string_view name) const {
     std::error_code error;
-    Describe(name, ReadFile(PathOf(name), error).value() + std::string(lines));
+    return ReadFile(PathOf(name), error).value();
+}
+
+void TestPrinters::Amend(std::string_view name, std::string_view lines) {
+    Describe(name, Text(name) + std::string(lines));
 }
 
 void TestPrinters::Remove(std::string_view name) {

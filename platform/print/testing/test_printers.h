@@ -27,6 +27,7 @@ public:
 
     // Adds a printer, or replaces one.
     void Describe(std::string_view name, std::string_view description);
+    std::string Text(std::string_view name) const; // Its description.
     // Adds lines to a description; they hold for whoever opens the printer from now on.
     void Amend(std::string_view name, std::string_view lines);
     // The printer vanishes, also for those who have it open.

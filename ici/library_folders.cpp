@@ -14,6 +14,15 @@ std::string path(Call& call, size_t index) {
     return system_path(call, std::string(call[index].text()));
 }
 
+// One name of a folder as scripts see it in paths.
+std::string script_name(const Call& call, const std::string& name) {
+    const auto& convert = call.ici.options().script_path;
+    if (!convert)
+        return name;
+    const std::string path = convert("/" + name);
+    return path.substr(path.find_last_of("\\/") + 1);
+}
+
 // dir([folder [, pattern [, kinds]]]): the names in a folder, sorted; kinds is "f" for files, "d"
 // for folders or both.
 Value list(Call& call) {
@@ -36,7 +45,7 @@ Value list(Call& call) {
     std::vector<std::string> names;
     for (auto end = std::filesystem::directory_iterator(); entries != end;
          entries.increment(error)) {
-        std::string name = entries->path().filename().string();
+        std::string name = script_name(call, entries->path().filename().string());
         std::error_code unknown;
         char kind = entries->is_directory(unknown) ? 'd' : 'f';
         Match found;

@@ -310,6 +310,10 @@ private:
 
     ici::Root handle_;
     ici::Root album_;
+    // What was chosen last. The album takes it together with its pages, in UpdateToNewSettings.
+    ASG_ItemState front_cover_ = ASG_ItemState::none;
+    ASG_ItemState back_cover_ = ASG_ItemState::none;
+    ASG_ItemState page_numbering_ = ASG_ItemState::none;
     std::unique_ptr<ASG_Orchestrator> settings_;
     std::unique_ptr<AlbumPrintQueue> print_client_;
     std::unique_ptr<platform::ApplicationLock> application_lock_;

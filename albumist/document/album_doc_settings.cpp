@@ -41,16 +41,9 @@ ASG_ItemState StateOfSwitch(const ici::Value& album, const ici::Value& key) {
     return IsTheInt(value, 0) ? ASG_ItemState::off : ASG_ItemState::none;
 }
 
-// The marker tells ALB_update_to_new_settings that the pages have to follow.
-void SetSwitch(const ici::Value& album, const ici::Value& key, const ici::Value& marker,
-               ASG_ItemState state) {
-    const bool on = state == ASG_ItemState::on;
-    if (ICI_FetchFlag(album, key) != on)
-        ICI_Assign(album, marker, 1);
-    if (state == ASG_ItemState::none)
-        Scripting().remove(album, key);
-    else
-        ICI_Assign(album, key, on ? 1 : 0);
+ici::Value ValueOfSwitch(ASG_ItemState state) {
+    return state == ASG_ItemState::none ? ici::Value()
+                                        : ici::Value(state == ASG_ItemState::on ? 1 : 0);
 }
 
 } // namespace
@@ -110,12 +103,12 @@ ASG_ItemState AB_AlbumDoc::GetPageNumberingState() {
 }
 
 void AB_AlbumDoc::SetCovers(ASG_ItemState front, ASG_ItemState back) {
-    SetSwitch(album_, "front_cover"_key, "_front_cover_changed"_key, front);
-    SetSwitch(album_, "back_cover"_key, "_back_cover_changed"_key, back);
+    front_cover_ = front;
+    back_cover_ = back;
 }
 
 void AB_AlbumDoc::SetPageNumbering(ASG_ItemState state) {
-    SetSwitch(album_, "page_numbering"_key, "_page_numbering_changed"_key, state);
+    page_numbering_ = state;
 }
 
 void AB_AlbumDoc::SetBindingChanged(bool changed) {
@@ -123,7 +116,11 @@ void AB_AlbumDoc::SetBindingChanged(bool changed) {
 }
 
 void AB_AlbumDoc::UpdateToNewSettings() {
-    script::call("ALB_update_to_new_settings", album_);
+    const ici::Root switches = ICI_Hold(Scripting().make_struct());
+    ICI_Assign(switches, "front_cover"_key, ValueOfSwitch(front_cover_));
+    ICI_Assign(switches, "back_cover"_key, ValueOfSwitch(back_cover_));
+    ICI_Assign(switches, "page_numbering"_key, ValueOfSwitch(page_numbering_));
+    script::call("ALB_update_to_new_settings", album_, switches);
 }
 
 void AB_AlbumDoc::NotePrinterMedia() {

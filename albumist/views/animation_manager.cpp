@@ -142,16 +142,12 @@ std::optional<UT_Matrix> ANIM_Manager::TakeRecordedTransform(const AV_Selectable
 
 // ---- Animations
 
-ANIM_Manager::Animations::iterator ANIM_Manager::FindAnimation(const AV_SelectableItem& item) {
-    return std::ranges::find(animations_, &item, &ANIM_ItemSelectable::item);
-}
-
 bool ANIM_Manager::IsAnimating(const AV_SelectableItem& item) const {
-    return std::ranges::count(animations_, &item, &ANIM_ItemSelectable::item) != 0;
+    return animations_.contains(&item);
 }
 
 void ANIM_Manager::Appear(AV_SelectableItem& item, const ANIM_ItemBase& motion) {
-    animations_.push_back({&item, motion, {}});
+    animations_.insert_or_assign(&item, ANIM_ItemSelectable{&item, motion, {}});
     item.SetHandlesEnabled(false);
     item.SetOpacity(0);
     if (!item.IsPictureAwaited())
@@ -159,8 +155,8 @@ void ANIM_Manager::Appear(AV_SelectableItem& item, const ANIM_ItemBase& motion) 
 }
 
 void ANIM_Manager::StartWhenReady(const AV_SelectableItem& item) {
-    const auto animation = FindAnimation(item);
-    if (animation != animations_.end() && animation->StartIfWaiting())
+    const auto animation = animations_.find(&item);
+    if (animation != animations_.end() && animation->second.StartIfWaiting())
         wake_.notify_one();
 }
 
@@ -180,17 +176,15 @@ void ANIM_Manager::GlideFrom(AV_SelectableItem& item, const ANIM_Place& from,
     const ANIM_Place to = {item.own_unit_square(), item.GetPage()->cell_rect().corner()};
     const UT_Matrix start = ANIM_GlideStart(from, dropped_with.value_or(item.drag_transform()), to,
                                             item.GetViewScale());
-    auto animation = FindAnimation(item);
-    if (animation == animations_.end()) {
-        if (AV_SameMatrix(start, {}))
-            return;
-        animation = animations_.insert(animation, {&item, {}, {}});
-    }
-    const bool waits = !animation->start_time && item.opacity() == 0;
+    if (!IsAnimating(item) && AV_SameMatrix(start, {}))
+        return;
+    ANIM_ItemSelectable& animation =
+        animations_.try_emplace(&item, ANIM_ItemSelectable{&item, {}, {}}).first->second;
+    const bool waits = !animation.start_time && item.opacity() == 0;
     if (waits)
         return; // Nobody has seen it yet: it appears in its new place.
-    animation->motion = {item.GetViewScale(), start, item.opacity()};
-    animation->start_time = AnimationClock();
+    animation.motion = {item.GetViewScale(), start, item.opacity()};
+    animation.start_time = AnimationClock();
     item.SetHandlesEnabled(false);
     item.SetClipped(false);
     item.SetDragTransform(start);
@@ -198,13 +192,13 @@ void ANIM_Manager::GlideFrom(AV_SelectableItem& item, const ANIM_Place& from,
 }
 
 void ANIM_Manager::StopAnimation(AV_SelectableItem& item) {
-    if (const auto animation = FindAnimation(item); animation != animations_.end())
+    if (const auto animation = animations_.find(&item); animation != animations_.end())
         Complete(animation);
 }
 
 void ANIM_Manager::Complete(Animations::iterator animation) {
-    AV_SelectableItem& item = *animation->item;
-    const ANIM_Pose end = animation->motion.Step(ANIM_duration);
+    AV_SelectableItem& item = *animation->second.item;
+    const ANIM_Pose end = animation->second.motion.Step(ANIM_duration);
     animations_.erase(animation);
     TakePose(item, end);
     if (end.drag_transform)
@@ -215,22 +209,23 @@ void ANIM_Manager::Complete(Animations::iterator animation) {
 void ANIM_Manager::StepAll() {
     const uint64_t now = AnimationClock();
     for (auto next = animations_.begin(); next != animations_.end();) {
-        const auto animation = next++;
-        if (!animation->start_time)
+        const auto current = next++;
+        const ANIM_ItemSelectable& animation = current->second;
+        if (!animation.start_time)
             continue;
-        const uint64_t elapsed = now - *animation->start_time;
+        const uint64_t elapsed = now - *animation.start_time;
         if (elapsed >= ANIM_duration)
-            Complete(animation);
+            Complete(current);
         else
-            TakePose(*animation->item, animation->motion.Step(elapsed));
+            TakePose(*animation.item, animation.motion.Step(elapsed));
     }
 }
 
 // ---- The thread
 
 bool ANIM_Manager::IsAnythingRunning() const {
-    return root_ && std::ranges::any_of(animations_, [](const ANIM_ItemSelectable& animation) {
-               return animation.start_time.has_value();
+    return root_ && std::ranges::any_of(animations_, [](const auto& animation) {
+               return animation.second.start_time.has_value();
            });
 }
 

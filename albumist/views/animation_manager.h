@@ -9,7 +9,6 @@
 #pragma once
 
 #include <condition_variable>
-#include <list>
 #include <mutex>
 #include <thread>
 #include <unordered_map>
@@ -66,11 +65,10 @@ private:
         double scale = 0;
     };
     using Clock = std::chrono::steady_clock;
-    using Animations = std::list<ANIM_ItemSelectable>;
     template <class Value>
     using ByItem = std::unordered_map<const AV_SelectableItem*, Value>;
+    using Animations = ByItem<ANIM_ItemSelectable>;
 
-    Animations::iterator FindAnimation(const AV_SelectableItem& item);
     void Appear(AV_SelectableItem& item, const ANIM_ItemBase& motion);
     void GlideFrom(AV_SelectableItem& item, const ANIM_Place& from,
                    const std::optional<UT_Matrix>& dropped_with);

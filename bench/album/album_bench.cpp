@@ -2,9 +2,11 @@
 // own thread; the album is a new one as it comes, with covers and page numbers.
 #include <benchmark/benchmark.h>
 
+#include <cmath>
 #include <filesystem>
 
 #include "albumist/foundation/script_call.h"
+#include "albumist/settings/orchestrator.h"
 #include "albumist/shell/unattended_album.h"
 #include "platform/base/path.h"
 #include "platform/print/testing/test_printers.h"
@@ -29,6 +31,16 @@ struct Workshop {
     void Fill() {
         doc.AddPhoto(photos);
         doc.WaitForImports();
+    }
+
+    // All photos on one page.
+    void MakeContactSheet() {
+        const int side = static_cast<int>(std::ceil(std::sqrt(photos.size())));
+        ASG_Orchestrator& settings = *doc.settings();
+        settings.SetAlbumType(ASG_AlbumType::contact_sheet);
+        settings.SetContactRows(side);
+        settings.SetContactColumns(side);
+        settings.CommitSettings();
     }
 
     // One photo in the middle of the album is turned, which lays its page out again.
@@ -80,6 +92,25 @@ void Checkpoint(benchmark::State& state) {
     }
 }
 
+void PlaceOnContactSheet(benchmark::State& state) {
+    Workshop shop(state.range(0));
+    for (auto _ : state) {
+        shop.doc.OnNewDocument();
+        shop.MakeContactSheet();
+        shop.Fill();
+    }
+}
+
+void EditContactSheet(benchmark::State& state) {
+    Workshop shop(state.range(0));
+    shop.MakeContactSheet();
+    shop.Fill();
+    for (auto _ : state) {
+        shop.Edit();
+        shop.doc.Checkpoint();
+    }
+}
+
 void UndoStep(benchmark::State& state) {
     Workshop shop(state.range(0));
     shop.Fill();
@@ -121,6 +152,8 @@ BENCHMARK(Place)->Arg(500)->Unit(benchmark::kMillisecond);
 BENCHMARK(Open)->Apply(Sizes);
 BENCHMARK(Save)->Apply(Sizes);
 BENCHMARK(Checkpoint)->Apply(Sizes);
+BENCHMARK(PlaceOnContactSheet)->Arg(2500)->Unit(benchmark::kMillisecond);
+BENCHMARK(EditContactSheet)->Arg(2500)->Unit(benchmark::kMillisecond);
 BENCHMARK(UndoStep)->Apply(Sizes);
 BENCHMARK(ChangeTheme)->Arg(500)->Unit(benchmark::kMillisecond);
 BENCHMARK(ReadArtSummary)->Unit(benchmark::kMillisecond);

@@ -29,7 +29,7 @@ const MessageMap& DLG_SettingsDialog::GetMessageMap() const {
     return map;
 }
 
-bool DLG_SettingsDialog::Run(const std::function<void()>& before_commit) {
+bool DLG_SettingsDialog::Run() {
     settings_.Checkpoint();
     bool confirmed = false;
     try {
@@ -43,8 +43,6 @@ bool DLG_SettingsDialog::Run(const std::function<void()>& before_commit) {
         return false;
     }
     settings_.DiscardCheckpoint();
-    if (before_commit)
-        before_commit();
     return settings_.CommitSettings();
 }
 

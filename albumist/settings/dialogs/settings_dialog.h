@@ -5,7 +5,6 @@
 //         document.Checkpoint();
 #pragma once
 
-#include <functional>
 #include <initializer_list>
 
 #include "albumist/settings/control_set.h"
@@ -19,7 +18,7 @@ public:
 
     // Shows the dialog within a checkpoint of the settings. True when the person has said OK and
     // the settings are committed; after anything but OK they are as before.
-    bool Run(const std::function<void()>& before_commit = {});
+    bool Run();
 
 protected:
     using Ids = std::initializer_list<unsigned>;

@@ -126,9 +126,15 @@ void AB_AlbumPage::OnBindingOptions() {
     AB_AlbumDoc* album = GetShownAlbum();
     if (!album)
         return;
-    const auto note_new_binding = [&] { album->SetBindingChanged(true); };
-    if (DLG_BindingOptionsDlg(*album->settings(), frame()).Run(note_new_binding))
-        album->Checkpoint();
+    Settings& settings = *album->settings();
+    const auto binding = [&] {
+        return std::pair(settings.GetPagesPerSide(), settings.GetBookletBinding());
+    };
+    const auto before = binding();
+    if (!DLG_BindingOptionsDlg(settings, frame()).Run())
+        return;
+    album->SetBindingChanged(binding() != before);
+    album->Checkpoint();
 }
 
 void AB_AlbumPage::OnBorderless(uint32_t box) {

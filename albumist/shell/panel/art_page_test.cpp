@@ -19,6 +19,8 @@ protected:
     void SetUp() override {
         Start();
         UseTestArt();
+        document().SetModifiedFlag(false);
+        Command(ID_FILE_NEW); // With a theme that is there.
         AddPhotos(8);
         Click(IDC_ART_TAB);
     }

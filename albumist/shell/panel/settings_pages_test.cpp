@@ -236,6 +236,21 @@ TEST_F(SettingsPages, TheMarginsDialogIsOneStepOrNone) {
     }
 }
 
+TEST_F(SettingsPages, TheSameBindingAgainChangesNothing) {
+    Start();
+    AddPhotos(1);
+    Click(IDC_ALBUM_TAB);
+    const int steps = document().GetUndoIndex();
+    host.Then([&] { ClickWithoutWaiting(IDOK); });
+    Click(IDC_BINDING_OPTIONS);
+    EXPECT_EQ(document().GetUndoIndex(), steps);
+
+    Command(ID_ADD_PAGE);
+    const int pages = document().GetNumPrintablePages();
+    document().SetPagesPhotoSizeFactor(std::vector{Page(0)}, 0.1);
+    EXPECT_EQ(document().GetNumPrintablePages(), pages);
+}
+
 TEST_F(SettingsPages, ThePrintPageHandsItsChoicesToThePrinter) {
     StartWithPrinter("Photo");
     AddPhotos(6);

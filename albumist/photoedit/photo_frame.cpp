@@ -136,7 +136,12 @@ Size PV_Frame::Borders() const {
 Size PV_Frame::LargestView() const {
     const Rect screen = GetWorkArea(GetWindowRect(window()));
     const Size borders = Borders();
-    return {screen.width() - borders.width, screen.height() - borders.height};
+    return {screen.width() - borders.width, screen.height() - borders.height - ToolsHeight()};
+}
+
+int PV_Frame::ToolsHeight() const {
+    const bool are_hidden = IsWindowVisible(window()) && !IsWindowVisible(tool_bar_);
+    return are_hidden ? 0 : GetWindowRect(tool_bar_).height();
 }
 
 void PV_Frame::FitWindowToClient(Size view_size, Size most) {
@@ -148,10 +153,8 @@ void PV_Frame::FitWindowToClient(Size view_size, Size most) {
     };
     limits_ = {{least_width, least_view + borders.height}, with_borders(most)};
     const Rect outer = GetWindowRect(window());
-    const bool tools_hidden = IsWindowVisible(window()) && !IsWindowVisible(tool_bar_);
-    MoveWindow(window(),
-               PV_ResizedWindow(outer, limits_.Clamp(with_borders(view_size)), GetWorkArea(outer),
-                                tools_hidden ? 0 : GetWindowRect(tool_bar_).height()));
+    MoveWindow(window(), PV_ResizedWindow(outer, limits_.Clamp(with_borders(view_size)),
+                                          GetWorkArea(outer), ToolsHeight()));
 }
 
 void PV_Frame::OnSizing(uint32_t edge, Rect& place) {

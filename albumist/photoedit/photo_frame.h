@@ -25,7 +25,7 @@ public:
     // Once the message of the moment has been handled, and a message box has been answered.
     void RequestClose();
     bool IsSizing() const { return sizing_; }
-    platform::Size LargestView() const; // What the screen has room for.
+    platform::Size LargestView() const; // What the screen has room for, above the tools.
     // Gives the view that size, about the window's centre. The person may enlarge it up to `most`.
     void FitWindowToClient(platform::Size view_size, platform::Size most);
 
@@ -54,6 +54,7 @@ private:
     platform::LResult OnIdleUpdate(platform::WParam wparam, platform::LParam lparam);
     platform::LResult OnSetMessageString(platform::WParam id, platform::LParam text);
     platform::Size Borders() const; // What the window has around its view.
+    int ToolsHeight() const;        // 0 while they are hidden.
     void PlaceToolBar();
     void ReleaseOwner();
 

@@ -9,6 +9,7 @@
 #include "albumist/views/page_manager.h"
 #include "albumist/views/photo.h"
 #include "platform/controls/button.h"
+#include "platform/controls/track_bar.h"
 #include "platform/print/spooler.h"
 #include "platform/print/testing/printed_pdf.h"
 
@@ -193,6 +194,119 @@ TEST_F(PhotoEditorTest, TheToolsFollowTheWindowAndShowWhatIsChosen) {
     EXPECT_FALSE(IsWindowVisible(editor()->tool_bar()));
     Do(ID_PHOTO_TOOLS);
     EXPECT_TRUE(IsWindowVisible(editor()->tool_bar()));
+}
+
+// ---- Colour, brightness and contrast
+
+class Adjustments : public PhotoEditorTest {
+protected:
+    void SetUp() override { Edit({"-size", "600x400", "xc:rgb(150,90,60)"}); }
+
+    Point Thumb(uint32_t slider) {
+        Rect thumb;
+        SendMessage(Tool(slider), TBM_GETTHUMBRECT, 0, AsLParam(&thumb));
+        return ClientToScreen(Tool(slider),
+                              Point{(thumb.left + thumb.right) / 2, thumb.bottom / 2});
+    }
+    int Position(uint32_t slider) { return int(SendMessage(Tool(slider), TBM_GETPOS)); }
+    bool CanUndo() { return IsWindowEnabled(Tool(ID_EDIT_UNDO)); }
+    // Red, green and blue in the middle of the photo.
+    std::array<int, 3> Shown() {
+        const uint32_t pixel = PixelAt(*editor(), At(0.5, 0.5));
+        return {int(pixel >> 16 & 255), int(pixel >> 8 & 255), int(pixel & 255)};
+    }
+};
+
+TEST_F(Adjustments, ThePhotoFollowsASliderAndItsRestIsOneStep) {
+    const auto before = Shown();
+    const int steps = document().GetUndoIndex();
+    host.MovePointer(Thumb(IDC_BRIGHTNESS_SLIDER));
+    host.Press();
+    int last = before[0];
+    for (int move = 0; move < 3; ++move) {
+        host.MovePointer(Thumb(IDC_BRIGHTNESS_SLIDER) + Point{8, 0});
+        Settle();
+        EXPECT_GT(Shown()[0], last + 3);
+        last = Shown()[0];
+        EXPECT_EQ(document().GetUndoIndex(), steps);
+    }
+    host.Release();
+    Settle();
+    EXPECT_EQ(document().GetUndoIndex(), steps + 1);
+    EXPECT_GT(document().PhotoGetBrightness(Photos()[0]), 0.1);
+    ClickTool(ID_EDIT_UNDO);
+    EXPECT_EQ(Shown(), before);
+    EXPECT_EQ(Position(IDC_BRIGHTNESS_SLIDER), 0);
+    EXPECT_FALSE(CanUndo());
+}
+
+TEST_F(Adjustments, KeysMoveASliderAndADoubleClickBringsItBack) {
+    Click(Thumb(IDC_COLOUR_SLIDER));
+    EXPECT_FALSE(CanUndo()); // Nothing has changed.
+    host.Key(VK_HOME);
+    host.Key(VK_LEFT);
+    Settle();
+    EXPECT_EQ(document().PhotoGetColour(Photos()[0]), -1);
+    const auto [red, green, blue] = Shown();
+    EXPECT_NEAR(red, green, 3);
+    EXPECT_NEAR(green, blue, 3);
+
+    document().PhotoSetContrast(Photos()[0], 0.2, true);
+    Settle();
+    EXPECT_EQ(Position(IDC_CONTRAST_SLIDER), 40);
+    Click(Thumb(IDC_COLOUR_SLIDER));
+    host.Click(Thumb(IDC_COLOUR_SLIDER));
+    Settle();
+    EXPECT_EQ(document().PhotoGetColour(Photos()[0]), 0);
+    EXPECT_EQ(document().PhotoGetContrast(Photos()[0]), 0.2);
+    Do(ID_RESET_ADJUSTMENTS);
+    EXPECT_EQ(Position(IDC_CONTRAST_SLIDER), 0);
+}
+
+TEST_F(Adjustments, AValueBeyondTheSliderStaysUntilThatMoves) {
+    document().PhotoSetContrast(Photos()[0], 0.8, true);
+    Settle();
+    Click(Thumb(IDC_CONTRAST_SLIDER));
+    EXPECT_EQ(document().PhotoGetContrast(Photos()[0]), 0.8);
+    host.Key(VK_LEFT);
+    Settle();
+    EXPECT_EQ(document().PhotoGetContrast(Photos()[0]), 0.475);
+}
+
+TEST_F(Adjustments, WhatASliderShowsStaysWhenTheEditorClosesUnderIt) {
+    const int steps = document().GetUndoIndex();
+    host.MovePointer(Thumb(IDC_CONTRAST_SLIDER));
+    host.Press();
+    host.MovePointer(Thumb(IDC_CONTRAST_SLIDER) + Point{20, 0});
+    Settle();
+    Do(ID_PHOTO_DONE);
+    host.Release();
+    Settle();
+    EXPECT_FALSE(editor());
+    EXPECT_GT(document().PhotoGetContrast(Photos()[0]), 0);
+    EXPECT_EQ(document().GetUndoIndex(), steps + 1);
+    Command(ID_EDIT_UNDO);
+    EXPECT_EQ(document().PhotoGetContrast(Photos()[0]), 0);
+}
+
+TEST_F(PhotoEditorTest, TheToolsLeaveAnUprightPhotoFree) {
+    Edit({"-size", "1200x1800", "xc:grey"});
+    const auto expect_free = [&](const char* when) {
+        EXPECT_TRUE(
+            Intersect(GetWindowRect(photo_view()), GetWindowRect(editor()->tool_bar())).empty())
+            << when;
+        EXPECT_EQ(viewport().area.size(), viewport().PhotoSize()) << when;
+    };
+    expect_free("at first");
+    const Size upright = viewport().PhotoSize();
+    Do(ID_TURN_LEFT);
+    expect_free("lying");
+    const Size lying = viewport().PhotoSize();
+    Do(ID_TURN_LEFT);
+    expect_free("upright again");
+    EXPECT_EQ(viewport().PhotoSize(), upright);
+    Do(ID_TURN_LEFT);
+    EXPECT_EQ(viewport().PhotoSize(), lying);
 }
 
 // ---- Photos that the camera stored lying or mirrored

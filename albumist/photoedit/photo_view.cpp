@@ -49,15 +49,17 @@ void AB_PhotoView::OnInitialUpdate() {
     const double pixels = std::min<double>(document().PhotoGetAreaInPixels(photo_),
                                            screen.width() * screen.height() / 4);
     const UT_Rect& bounds = viewport_.bounds;
-    viewport_.SetZoom(std::sqrt(pixels / (bounds.Width() * bounds.Height())));
-    FitFrame(frame().LargestView(), bounds.Centre());
+    chosen_zoom_ = std::sqrt(pixels / (bounds.Width() * bounds.Height()));
+    FitPhoto(bounds.Centre());
     OnUpdate(nullptr, 0, nullptr);
 }
 
 void AB_PhotoView::OnDestroy() {
-    if (cropper_ && GetDocument() && !document().album().is_null())
-        document().DiscardUndosAfterIndex(undo_index_);
     closing_ = true;
+    if (cropper_ && GetDocument() && !document().album().is_null()) {
+        FinishAdjusting();
+        document().DiscardUndosAfterIndex(undo_index_);
+    }
     image_.SetGob(nullptr, false);
     VQK_View::OnDestroy();
 }
@@ -93,10 +95,14 @@ void AB_PhotoView::OnUpdate(CView*, LParam, CObject*) {
     const Size before = viewport_.PhotoSize();
     const bool showed_all = viewport_.VisiblePart().size() == before;
     const UT_Point centre = viewport_.PointAtCentre();
-    if (ReadPhotoInfo() && viewport_.PhotoSize() != before)
-        FitFrame(showed_all ? frame().LargestView() : GetWindowRect(window()).size(), centre);
-    else
+    if (!ReadPhotoInfo() || viewport_.PhotoSize() == before)
         RePlace(centre);
+    else if (showed_all)
+        FitPhoto(centre);
+    else
+        FitFrame(GetWindowRect(window()).size(), centre);
+    if (!adjusting_)
+        frame().tool_bar().ShowAdjustments();
 }
 
 bool AB_PhotoView::ReadPhotoInfo() {
@@ -131,6 +137,13 @@ void AB_PhotoView::ReadCrop(const ici::Value& info) {
 
 // ---- Zoom and placement
 
+// All of the photo shows, and none of it lies under the tools.
+void AB_PhotoView::FitPhoto(UT_Point centre) {
+    const Size room = frame().LargestView();
+    viewport_.SetZoom(std::min(chosen_zoom_, viewport_.ZoomToFit(room)));
+    FitFrame(room, centre);
+}
+
 // The window never has more room than the photo fills.
 void AB_PhotoView::FitFrame(Size room, UT_Point centre) {
     const VQK_RedrawLock lock(*this);
@@ -148,6 +161,7 @@ void AB_PhotoView::FitFrame(Size room, UT_Point centre) {
 void AB_PhotoView::ZoomTo(double zoom, UT_Point centre) {
     const double before = viewport_.zoom;
     viewport_.SetZoom(zoom);
+    chosen_zoom_ = viewport_.zoom;
     const auto grown = [&](int length, int of_screen) {
         const int wanted = static_cast<int>(std::ceil(length * viewport_.zoom / before));
         return std::max(length, std::min(wanted, of_screen * 3 / 4));
@@ -246,6 +260,7 @@ void AB_PhotoView::OnDisplayImageReady(const std::optional<std::string>& error) 
         return OnRenderFailed(*error);
     ShowPixels();
     ShowPlacement();
+    ShowAdjustment();
 }
 
 // The page would fail as well and bring a second message, so the album hears of it at once.

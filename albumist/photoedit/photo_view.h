@@ -8,6 +8,7 @@
 
 class AB_AlbumDoc;
 class PV_Frame;
+struct PV_Adjustment;
 
 class AB_PhotoView : public VQK_View {
 public:
@@ -20,6 +21,12 @@ public:
     bool OnScroll(uint32_t code, int position, bool do_scroll) override;
     void RequestDisplayImage();
     bool IsClosing() const { return closing_; } // The photo cannot be shown any longer.
+
+    // While a slider moves, the photo follows as fast as its pictures come. When it rests, all that
+    // becomes one step of undo.
+    double GetAdjustment(const PV_Adjustment& adjustment) const;
+    void Adjust(const PV_Adjustment& adjustment, double value);
+    void FinishAdjusting();
 
     std::string CommandPrompt(uint32_t command) const; // Empty where the usual one is right.
     std::string ToolStatusText() const;
@@ -41,6 +48,7 @@ private:
     bool IsPhotoInAlbum() const;
     bool IsPhotoGrey() const;
     bool ReadPhotoInfo(); // True when the photo has a new image.
+    void FitPhoto(UT_Point centre);
     void ReadCrop(const ici::Value& info);
     void FitFrame(platform::Size room, UT_Point centre);
     void ZoomTo(double zoom, UT_Point centre);
@@ -53,6 +61,9 @@ private:
     void CloseWithWarning(unsigned text, const std::string& insert = {});
     void OnSize(uint32_t kind, int width, int height);
     void OnDestroy();
+
+    // ---- Colour and light (photo_view_adjust.cpp)
+    void ShowAdjustment();
 
     // ---- Commands (photo_view_commands.cpp)
     void SetTool(Tool tool);
@@ -79,6 +90,10 @@ private:
     std::optional<AB_PhotoCropper> cropper_; // From the first update on.
     const vwd_image* stand_in_ = nullptr;    // The overview that the cropper has.
     VWDX_Node border_;
+    double chosen_zoom_ = 0; // The photo is smaller where the screen has no room for it.
+    const PV_Adjustment* adjusting_ = nullptr; // Whose slider is moving,
+    double wanted_value_ = 0;                  // where that stands,
+    double value_before_ = 0;                  // and where it stood.
     Tool tool_ = Tool::none;
     bool auto_clipped_ = false;
     bool placing_ = false; // Changes of size are the view's own doing.

@@ -109,6 +109,7 @@ void AB_PhotoView::OnUpdatePhotoCommand(CCmdUI& state) {
 void AB_PhotoView::OnPhotoCommand(uint32_t command) {
     if (!CanDo(command))
         return;
+    FinishAdjusting(); // The key that moves a slider may still be down.
     constexpr double quarter = std::numbers::pi / 2;
     AB_AlbumDoc& album = document();
     const Tool before = tool_;

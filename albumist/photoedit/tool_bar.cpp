@@ -3,10 +3,13 @@
 #include "albumist/language/commands.h"
 #include "albumist/language/panel.h"
 #include "albumist/language/photo_editor.h"
+#include "albumist/photoedit/adjustments.h"
 #include "albumist/photoedit/photo_frame.h"
 #include "albumist/photoedit/photo_view.h"
+#include "albumist/skins/effect_dialogs.h"
 #include "albumist/toolkit/button.h"
 #include "albumist/toolkit/layout.h"
+#include "albumist/toolkit/slider.h"
 #include "albumist/toolkit/static.h"
 #include "platform/classes/command_ids.h"
 #include "platform/controls/tool_tip.h"
@@ -29,12 +32,40 @@ constexpr PictureTool picture_tools[] = {
     {ID_EDIT_REDO, skins::ToolPictures(IDB_TOOL_REDO)},
 };
 
+// The middle of a slider is 0.
+constexpr int slider_end = 100;
+constexpr int slider_line = 5;
+constexpr int slider_page = 20;
+
+int PositionOf(const PV_Adjustment& adjustment, double value) {
+    return static_cast<int>(std::lround(std::clamp(value / adjustment.most, -1., 1.) * slider_end));
+}
+
+// A double click brings it back to its middle.
+class AdjustmentSlider : public VQK_SliderCtrl {
+protected:
+    const MessageMap& GetMessageMap() const override {
+        static constexpr MessageEntry entries[] = {
+            OnMessage<WM_LBUTTONDBLCLK, &AdjustmentSlider::OnDoubleClick>()};
+        static const MessageMap map = {entries, &VQK_SliderCtrl::GetMessageMap()};
+        return map;
+    }
+
+private:
+    void OnDoubleClick(uint32_t, Point) {
+        SendMessage(TBM_SETPOS, true, 0);
+        platform::SendMessage(GetParent(window()), WM_HSCROLL, SB_ENDSCROLL,
+                              static_cast<LParam>(window()));
+    }
+};
+
 } // namespace
 
 const MessageMap& PV_DialogBar::GetMessageMap() const {
     static constexpr MessageEntry entries[] = {
         OnMessage<WM_SETCURSOR, &PV_DialogBar::OnSetCursor>(),
         OnMessage<WM_HELP, &PV_DialogBar::OnHelp>(),
+        OnMessage<WM_HSCROLL, &PV_DialogBar::OnSlider>(),
     };
     static const MessageMap map = {entries, &VQK_Dialog::GetMessageMap()};
     return map;
@@ -62,6 +93,18 @@ void PV_DialogBar::SkinControls() {
     VQK_SkinControl<VQK_Button>(*this, window(), ID_AUTO_CORRECT, font, VQK_check_box);
     for (const uint32_t id : {ID_ADJUST_PAGE, ID_ADJUST_ALBUM, ID_PHOTO_DONE, ID_CONTEXT_HELP})
         VQK_SkinControl<VQK_Button>(*this, window(), id, font, VQK_push_button);
+    for (const PV_Adjustment& adjustment : PV_adjustments) {
+        VQK_SkinControl<VQK_Static>(*this, window(), adjustment.label, font);
+        VQK_SkinControl<AdjustmentSlider>(*this, window(), adjustment.slider,
+                                          skins::lying_thumb_pictures, skins::lying_channel_frame);
+        const auto set = [&](uint32_t message, int value) {
+            SendDlgItemMessage(window(), adjustment.slider, message, 0, value);
+        };
+        set(TBM_SETRANGEMIN, -slider_end);
+        set(TBM_SETRANGEMAX, slider_end);
+        set(TBM_SETLINESIZE, slider_line);
+        set(TBM_SETPAGESIZE, slider_page);
+    }
     VQK_SkinControl<VQK_Static>(*this, window(), IDC_TOOLS_GAP, font);
     VQK_SkinControl<VQK_Static>(*this, window(), IDC_START_LINE, font, VQK_separator);
 }
@@ -94,6 +137,12 @@ void PV_DialogBar::LayOut() {
     add_row({ID_CROP, ID_TURN_LEFT, ID_TURN_RIGHT, ID_EDIT_PHOTO_OUTSIDE, IDC_TOOLS_GAP,
              ID_EDIT_UNDO, ID_EDIT_REDO});
     add_row({ID_AUTO_CORRECT});
+    CL_Container& sliders = root.AddContainer(CL_Kind::grid, 0, {0, 0, gap, 0});
+    for (const PV_Adjustment& adjustment : PV_adjustments) {
+        CL_Container& row = sliders.AddContainer(CL_Kind::row, 0, {});
+        row.AddControl(GetDlgItem(window(), adjustment.label), {gap, gap}, 0);
+        row.AddControl(GetDlgItem(window(), adjustment.slider), {gap, gap}, 1);
+    }
     add_row({spare_room, ID_ADJUST_PAGE, ID_ADJUST_ALBUM});
     add_row({IDC_START_LINE});
     add_row({spare_room, ID_PHOTO_DONE, ID_CONTEXT_HELP}, gap);
@@ -115,6 +164,29 @@ void PV_DialogBar::CreateToolTips() {
                               .text = prompt_and_name.substr(prompt_and_name.find('\n') + 1)};
         platform::SendMessage(tips_, TTM_ADDTOOL, 0, AsLParam(&tip));
     }
+}
+
+void PV_DialogBar::ShowAdjustments() {
+    for (const PV_Adjustment& adjustment : PV_adjustments)
+        SendDlgItemMessage(window(), adjustment.slider, TBM_SETPOS, true,
+                           PositionOf(adjustment, frame_.view()->GetAdjustment(adjustment)));
+}
+
+// A value may lie beyond the slider's end, or between two of its places. It stays as it is until
+// the thumb moves.
+void PV_DialogBar::OnSlider(uint32_t code, int, WindowHandle slider) {
+    AB_PhotoView* const view = frame_.view();
+    if (!view) // The editor closes while the thumb is held.
+        return;
+    for (const PV_Adjustment& adjustment : PV_adjustments) {
+        if (GetDlgItem(window(), adjustment.slider) != slider)
+            continue;
+        const auto position = static_cast<int>(platform::SendMessage(slider, TBM_GETPOS));
+        if (position != PositionOf(adjustment, view->GetAdjustment(adjustment)))
+            view->Adjust(adjustment, position * adjustment.most / slider_end);
+    }
+    if (code == SB_ENDSCROLL)
+        view->FinishAdjusting();
 }
 
 bool PV_DialogBar::PreTranslateMessage(Message& message) {

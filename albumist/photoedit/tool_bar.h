@@ -11,6 +11,7 @@ public:
     ~PV_DialogBar() override { DestroyNow(); }
 
     bool CreateBar();
+    void ShowAdjustments(); // Moves the sliders to what the photo has.
     bool OnCmdMsg(const platform::CommandMessage& command) override;
     bool PreTranslateMessage(platform::Message& message) override;
 
@@ -25,6 +26,7 @@ private:
     void SkinControls();
     void LayOut();
     void CreateToolTips();
+    void OnSlider(uint32_t code, int position, platform::WindowHandle slider);
     bool OnSetCursor();
     bool OnHelp();
 

@@ -39,6 +39,11 @@ void PV_Viewport::SetZoom(double wanted) {
         zoom = wanted;
 }
 
+double PV_Viewport::ZoomToFit(Size view) const {
+    return std::min((view.width - both_margins) / bounds.Width(),
+                    (view.height - both_margins) / bounds.Height());
+}
+
 Size PV_Viewport::PhotoSize() const {
     return {NearestPixel(bounds.Width() * zoom), NearestPixel(bounds.Height() * zoom)};
 }

@@ -28,6 +28,7 @@ struct PV_Viewport {
 
     void SetPhoto(const UT_Rect& photo_bounds, int pixel_width);
     void SetZoom(double wanted); // As far as its range allows.
+    double ZoomToFit(Size view) const;
     bool CanZoomIn() const { return zoom < most_zoom; }
     bool CanZoomOut() const { return zoom > least_zoom; }
 

@@ -74,6 +74,7 @@ private:
     std::string_view letters = "RGB"; // one for each component
     int bits = 8;
     bool hex = true, separated = false, append = false;
+    bool as_light = false; // a file of one ink is a grey picture of the paper that it leaves
     std::string pattern, comments;
     pri_area area = {};
     std::unique_ptr<scr_screen> screen;
@@ -182,6 +183,7 @@ bool eps_device::choose_files() {
     hex = encoding == "hex";
     append = pri_number_param(core, "append_output", 0) != 0;
     separated = pri_number_param(core, "separated", 0) != 0 && letters.size() > 1;
+    as_light = separated && inks;
     pattern = text_param("render_filename", "rxn%s.%X");
     if (separated && pattern.find("%X") == pattern.npos)
         pattern += ".%X";
@@ -244,7 +246,8 @@ bool eps_device::write_band(img_buffer band) {
              .channels = int(letters.size()),
              .opacity = bool(inks), // Black stands where the opacity would.
              .bits = bits,
-             .interleaved = !separated});
+             .interleaved = !separated,
+             .inverted = as_light});
         return write_rows();
     }
     for (int repeat = 0; repeat < reduction; repeat++) {
@@ -254,7 +257,8 @@ bool eps_device::write_band(img_buffer band) {
                                       .y = rows_written,
                                       .width = width,
                                       .padded_width = width,
-                                      .dots_each = reduction});
+                                      .dots_each = reduction,
+                                      .inverted = as_light});
         if (!write_rows())
             return false;
     }

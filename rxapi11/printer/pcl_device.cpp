@@ -5,14 +5,13 @@
 
 namespace {
 
-// Black comes in only in the darker half, and never fully.
+// Black comes in only in the darker half, and never fully. The colours share out the light that it
+// leaves.
 std::array<float, 4> roll_printer_inks(float red, float green, float blue) {
     constexpr float most_black = 0.75f;
-    const float black = std::max(2 * (0.5f - std::max({red, green, blue})), 0.0f);
-    if (black >= 1)
-        return {0, 0, 0, most_black};
+    const float black = most_black * std::max(1 - 2 * std::max({red, green, blue}), 0.0f);
     const float rest = 1 - black;
-    return {1 - red / rest, 1 - green / rest, 1 - blue / rest, black * most_black};
+    return {1 - red / rest, 1 - green / rest, 1 - blue / rest, black};
 }
 
 // The sheet is cut to the picture, which lies across the roll if it can.

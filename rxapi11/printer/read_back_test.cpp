@@ -55,12 +55,23 @@ void ExpectStripes(const Inks& inks, size_t width, bool coloured = true) {
     for (const char ink : "CMYK"s)
         EXPECT_LT(amount(ink, 0), 0.005) << ink;
     for (int stripe = 1; stripe < 5; stripe++)
-        EXPECT_GT(darkness(stripe), darkness(stripe - 1) - (stripe == 4 ? 0.2 : -0.01)) << stripe;
-    EXPECT_GT(darkness(4), 0.74);
+        EXPECT_GT(darkness(stripe), darkness(stripe - 1) + 0.01) << stripe;
+    EXPECT_GT(darkness(4), 0.97);
     for (int stripe = 5; coloured && stripe < stripes; stripe++)
         for (int ink = 0; ink < 4; ink++)
             EXPECT_NEAR(amount("CMYK"[ink], stripe), ink == stripe - 5, 0.12)
                 << stripe << "CMYK"[ink];
+}
+
+// Three inks and the black over them leave the light that the page has.
+void ExpectTrueGreys(const Inks& inks, size_t width) {
+    constexpr double light[] = {1, 0.5225, 0.2140, 0.0509, 0}; // Of the stripes, linear.
+    for (int stripe = 0; stripe < 5; stripe++)
+        for (const char ink : "CMY"s)
+            EXPECT_NEAR((1 - Coverage(inks, ink, stripe, width)) *
+                            (1 - Coverage(inks, 'K', stripe, width)),
+                        light[stripe], 0.02)
+                << stripe << ink;
 }
 
 std::vector<double> Dots(std::string_view bytes, int bits = 1, int levels = 2) {
@@ -222,10 +233,27 @@ TEST_F(Devices, EpsIsReadByOthers) {
              "-dUseFastColor", inks ? "-sDEVICE=bitcmyk" : "-sDEVICE=bitrgb", "-o", "-", "out"});
         ExpectStripes(ReadSamples(picture.value(), 570, inks ? "CMYK" : "CMY", !inks), 570, !grey);
     }
-    ASSERT_EQ(Print("eps", {R"("color_space", "cmyk")", R"("separated", 1)"}), 0);
-    for (const char* name : {"out.C", "out.M", "out.Y", "out.K"})
-        EXPECT_THAT(Written(name),
-                    testing::AllOf(HasSubstr("/ncomponents 1 "), EndsWith("\n\ngrestore\nend\n")));
+}
+
+// Each is a grey picture, black where the ink goes.
+TEST_F(Devices, EpsFilesOfOneInkShowWhereItGoes) {
+    for (const std::string screen : {R"("halftone_freq", 2)", R"("halftone_cells", 1)"}) {
+        ASSERT_EQ(Print("eps", {R"("color_space", "cmyk")", R"("separated", 1)", screen,
+                                R"("resolution_x", 12)", R"("resolution_y", 12)"}),
+                  0)
+            << error_text;
+        Inks inks;
+        for (const char ink : "CMYK"s) {
+            const std::string name = "out."s + ink;
+            EXPECT_THAT(Written(name), testing::AllOf(HasSubstr("/ncomponents 1 "),
+                                                      EndsWith("\n\ngrestore\nend\n")));
+            const auto picture =
+                platform::RunCommand({"gs", "-q", "-dBATCH", "-dNOPAUSE", "-r360", "-g570x145",
+                                      "-dGrayValues=256", "-sDEVICE=bit", "-o", "-", name});
+            inks.merge(ReadSamples(picture.value(), 570, {&ink, 1}, true));
+        }
+        ExpectStripes(inks, 570);
+    }
 }
 
 TEST_F(Devices, ScreenedPrintersGetTheirCodes) {
@@ -235,12 +263,14 @@ TEST_F(Devices, ScreenedPrintersGetTheirCodes) {
             Written(),
             StartsWith("\033%-1B\033%1A\033*r-4U\033*t360R\033*p0X\033*p0Y\033*b0M\033*b71V"));
         ExpectStripes(ReadPcl(Written()), 566);
+        ExpectTrueGreys(ReadPcl(Written()), 566);
         ASSERT_EQ(
             Print("inkvop", {R"("quality", 50)", R"("paper_orientation", "portrait")"}, space), 0)
             << error_text;
         EXPECT_THAT(Written(), HasSubstr("\033(c\3\0\x10\x10\0\033(d\2\0\1\x68"s));
         EXPECT_THAT(Written(), EndsWith("\f\033(a\1\0\0\033(b\1\0\0\033@"s));
         ExpectStripes(ReadEscapeCodes(Written()), 566);
+        ExpectTrueGreys(ReadEscapeCodes(Written()), 566);
     }
 }
 
@@ -285,8 +315,10 @@ TEST_F(Devices, ThePhotoPrinterPrintsInAllItsModes) {
         const Inks inks = ReadEscapeCodes(Written());
         EXPECT_EQ(inks.size(), mode.inks);
         ExpectStripes(inks, mode.width, mode.inks > 1);
-        for (int stripe = 0; mode.inks == 1 && stripe < 5; stripe++)
-            EXPECT_NEAR(Coverage(inks, 'K', stripe, mode.width), stripe / 4.0, 0.02);
+        // Without coloured inks the colours print as the greys that they look like.
+        constexpr double black[stripes] = {0, 0.25, 0.5, 0.75, 1, 0.30, 0.59, 0.11};
+        for (int stripe = 0; mode.inks == 1 && stripe < stripes; stripe++)
+            EXPECT_NEAR(Coverage(inks, 'K', stripe, mode.width), black[stripe], 0.03) << stripe;
     }
 }
 

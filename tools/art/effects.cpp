@@ -2,6 +2,7 @@
 
 #include <zlib.h>
 
+#include <numbers>
 #include <stdexcept>
 
 #include "albumist/artwork/effects/effect_file.h"
@@ -81,11 +82,18 @@ Layers operator+(Layers lower, const Layers& upper) {
 }
 
 // The letters made fatter, by copies all round. A stroke would do that too, but its width goes
-// with the length of the text: on a short word it is next to nothing.
-Layers Fattened(Colour colour, double by, Point offset = 0) {
+// with the length of the text: on a short word it is next to nothing. The copies stand so close
+// that the thin ends of letters make no comb. Only a glow, in which they add up, has few.
+Layers Fattened(Colour colour, double by, Point offset = 0, double stretch = 1) {
+    constexpr double distance = 1.3;
+    const int count =
+        colour.opacity < 1 ? 12 : int(std::ceil(2 * std::numbers::pi * by * stretch / distance));
     Layers copies;
-    for (int angle = 0; angle < 360; angle += 30)
-        copies.push_back({"rim", {Moved(offset + Turn(angle, by)), Filled(colour)}});
+    for (int i = 0; i < count; i++) {
+        const Point place = Turn(360. * i / count, by);
+        copies.push_back(
+            {"rim", {Moved(offset + Point(place.real() * stretch, place.imag())), Filled(colour)}});
+    }
     return copies;
 }
 
@@ -102,12 +110,6 @@ Step Rippled(double length, double height, double disorder) {
                   Tag("placement", {{"freq", length}, {"amp", height}}) +
                       Tag("shape", {{"type", 0}, {"stock", 0}}) +
                       Tag("modulation", {{"freq", disorder}, {"amp", disorder}, {"seed", 7}}));
-}
-
-Step Pictured(const std::string& file) {
-    return {"Image", "fill",
-            "<image-path path=\"\\particles\\" + file + "\"/>\n" +
-                Tag("image-placement", {{"top", 0}, {"left", 0}, {"bottom", 0}, {"right", 0}})};
 }
 
 // The pictures are those of clip-art, and have its file names. They lean a little, which people
@@ -187,8 +189,7 @@ std::vector<EffectFile> EffectFiles() {
                                   {"letters", {Filled(0xC9A24E)}}}),
         Effect("text\\Wobble.xml",
                {{"letters", {Filled(teal)}}, {"waves", {Rippled(22, 20, 30), Filled(teal)}}}),
-        Effect("text\\Paper.xml", Layers{{"strip", {Pictured("torn_paper.png")}}} +
-                                      Fattened(paper, 8) + Fattened(paper, 16) +
+        Effect("text\\Paper.xml", Fattened(paper, 8, 0, 2) + Fattened(paper, 16, 0, 2) +
                                       Layers{{"letters", {Filled(0x4A3A2C)}}}),
         Effect("text\\Dots.xml",
                Fattened(0xE3F3F0, 4) +

@@ -12,6 +12,7 @@ protected:
     std::vector<LFX_Particle> Pack() const {
         LFX_EdgeShape shape = Square();
         shape.Scale(LFX_page_units, LFX_page_units);
+        shape.Translate(offset.x, offset.y);
         LFX_Packer packer([](int, std::string_view) { return true; });
         EXPECT_EQ(packer.Pack(shape, values), LFX_State::done);
         return packer.particles();
@@ -27,6 +28,7 @@ protected:
 
     static constexpr LFX_Point middle = {50, 50}, top = {50, 88}, left = {12, 50}, right = {88, 50};
     LFX_ParticleValues values;
+    LFX_Vector offset;
 };
 
 TEST_F(Arrangement, TheBiasKeepsSomeLargeAndShrinksTheOthers) {
@@ -44,6 +46,23 @@ TEST_F(Arrangement, TheBiasKeepsSomeLargeAndShrinksTheOthers) {
     }
     values.placement.trim = true;
     EXPECT_THAT(Pack(), testing::Each(testing::Field(&LFX_Particle::radius, testing::Ge(0.625))));
+}
+
+// The packer squeezes the outline for the eccentricity, and a Transform may have moved it.
+TEST_F(Arrangement, TheFrontAndTheMiddleAreThoseOfTheOutlineAsItCame) {
+    values.placement = {.bias = LFX_Placement::direction, .strength = 100};
+    values.render_order.order = LFX_RenderOrder::from_centre;
+    for (const double eccentricity : {20, 80})
+        for (const LFX_Vector moved : {LFX_Vector{}, {300, -200}}) {
+            values.packing.eccentricity.value = eccentricity;
+            offset = moved;
+            const std::vector<LFX_Particle> particles = Pack();
+            const auto largest = std::ranges::max(particles, {}, &LFX_Particle::radius);
+            EXPECT_GT(largest.centre.y - moved.y, 85) << eccentricity;
+            EXPECT_TRUE(std::ranges::is_sorted(particles, {}, [&](const LFX_Particle& p) {
+                return (p.centre - moved - middle).Length();
+            })) << eccentricity;
+        }
 }
 
 TEST_F(Arrangement, EachOrderDrawsItsOwnFirst) {

@@ -172,6 +172,7 @@ void LFX_EdgeShape::MergeClosingVertices() {
             last.out.IsNear(first.anchor)) {
             first.in = last.in;
             edge.vertices.pop_back();
+            edge.open = false;
         }
     }
 }

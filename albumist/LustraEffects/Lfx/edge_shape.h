@@ -28,6 +28,8 @@ struct LFX_Edge_s {
 
     bool operator==(const LFX_Edge_s&) const = default;
     void AppendVertex(const LFX_Vertex& vertex) { vertices.push_back(vertex); }
+    // An open edge has none from its end back to its start, unless it is a single point.
+    size_t GetCurveCount() const { return vertices.size() - (open && vertices.size() > 1); }
     // The vertex after the last is the first.
     const LFX_Vertex& Next(size_t index) const { return vertices[(index + 1) % vertices.size()]; }
     void Reverse();
@@ -90,7 +92,7 @@ public:
     void Normalise();
 
     void BuildFromEdges(std::span<const LFX_Edge_s> edges, LFX_Box* box);
-    // Where an edge ends on its own start, the two vertices become one.
+    // Where an edge ends on its own start, the two vertices become one, and it is closed.
     void MergeClosingVertices();
     // Edges of one letter or figure that cross each other keep their directions.
     void Orient();

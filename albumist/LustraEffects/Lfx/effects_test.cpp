@@ -104,11 +104,15 @@ TEST_F(Effects, WildParametersAndOutlinesEnd) {
 
 TEST_F(Effects, ADocumentSurvivesItsFile) {
     document.info.name = "Tom & \"Jerry\" <1>";
-    AddParticles().render_order.order = LFX_RenderOrder::from_centre;
+    LFX_ParticleParams& particles = AddParticles();
+    particles.render_order.order = LFX_RenderOrder::from_centre;
+    particles.graphics[0].image.Load("\\a \"b\".bmp", 0, 0, folders.home());
+    EXPECT_TRUE(platform::PathFileExists(particles.graphics[0].image.GetPicture()->file_name()));
     Add<LFX_RippleParams>("Ripple", false).modulation.seed = 10;
     Add<LFX_TransformParams>("Transform", false).settings.rot = 12.3456;
     Add<LFX_FillParams>("Fill").colour.second.components[1] = 7;
     Add<LFX_ImageParams>("Image").path = picture;
+    Add<LFX_EffectParams>("Knotwork");
     ASSERT_TRUE(document.MakeThumbnail());
     thread.WaitUntilIdle();
     EXPECT_EQ(LFX_Errors().GetMessage(), "");
@@ -120,7 +124,8 @@ TEST_F(Effects, ADocumentSurvivesItsFile) {
     EXPECT_EQ(read.info.name, document.info.name);
     EXPECT_EQ(read.GetPicture()->Width(), 64);
     EXPECT_EQ(read.FileText(), document.FileText());
-    EXPECT_THAT(read.FileText(), testing::AllOf(HasSubstr("seed=\"10l\"/>"), HasSubstr("12.346")));
+    EXPECT_THAT(read.FileText(), testing::AllOf(HasSubstr("seed=\"10l\"/>"), HasSubstr("12.346"),
+                                                HasSubstr("file=\"\\a ")));
 }
 
 TEST_F(Effects, DamagedFilesSayWhatIsWrong) {
@@ -249,6 +254,105 @@ TEST_F(Effects, ColourAndOpacityBlendFromAnEdgeToItsHole) {
     Generate();
     EXPECT_LT(ColourAt(1, 50) & 0xFF, 0x40u);
     EXPECT_GT(ColourAt(38, 50) & 0xFF, 0xE0u);
+
+    // Layers that set no paint of their own find that of the blend.
+    Add<LFX_ImageParams>("Image");
+    Add<LFX_EffectParams>("Knotwork");
+    Generate();
+    EXPECT_LT(ColourAt(1, 50) & 0xFF, 0x40u);
+    Add<LFX_ImageParams>("Image").path = picture;
+    Generate();
+    EXPECT_EQ(ColourAt(50, 50), 0xFF0000u);
+}
+
+// The letters have no hole, one, two, and one that their legs are far from.
+TEST_F(Effects, EveryLetterBlendsFromItsEdgesToItsMiddle) {
+    const auto outline = RC_Make<LFX_Outline>();
+    outline->SetFont({.face = "Arial", .weight = 700});
+    outline->SetText("LOVE BRAIN");
+    document.SetOutline(outline);
+    auto& fill = Add<LFX_FillParams>("Fill");
+    fill.fill_style.style = LFX_FillStyle::nonzero_winding;
+    const auto render = [&] {
+        Generate();
+        const LFX_Pixels* pixels = Render(800);
+        return pixels ? pixels->bytes : std::vector<uint8_t>();
+    };
+    const std::vector<uint8_t> flat = render(); // Black on white.
+    fill.colour = {1, {{255, 0, 0}}, {{0, 0, 255}}};
+    const std::vector<uint8_t> blended = render();
+    ASSERT_EQ(flat.size(), blended.size());
+    int inked = 0, lost = 0, strayed = 0, red = 0, blue = 0;
+    for (size_t at = 0; at + 2 < flat.size(); at += 3) {
+        const uint8_t *was = &flat[at], *is = &blended[at];
+        const bool is_white = std::min({is[0], is[1], is[2]}) > 250;
+        inked += was[0] == 0;
+        lost += was[0] == 0 && is[1] > 100;
+        strayed += was[0] == 255 && !is_white;
+        red += was[0] == 0 && is[2] > 200;
+        blue += was[0] == 0 && is[0] > 200;
+    }
+    EXPECT_GT(inked, 20'000);
+    EXPECT_LT(lost, inked / 200);
+    EXPECT_LT(strayed, inked / 50); // The edge of a blend is not smoothed.
+    EXPECT_GT(red, inked / 10);
+    EXPECT_GT(blue, inked / 10);
+}
+
+TEST_F(Effects, ABlendEndsOnAnyOutline) {
+    auto& fill = Add<LFX_FillParams>("Fill");
+    fill.fill_style.style = LFX_FillStyle::odd_even;
+    fill.colour.style = fill.opacity.style = 1;
+    const std::vector<LFX_Point> outlines[] = {
+        {},
+        {{1, 1}},
+        {{1, 1}, {1, 1}, {1, 1}, {1, 1}},
+        {{0, 0}, {9, 0}, {3, 0}, {5, 0}},
+        {{0, 0}, {9, 9}, {9, 0}, {0, 9}, {0, 0}, {9, 9}},
+        {{0, 0}, {1e9, 0}, {1e9, 1e-9}, {NAN, 5}},
+    };
+    for (const std::vector<LFX_Point>& points : outlines) {
+        LFX_Edge_s edge;
+        for (const LFX_Point p : points)
+            edge.AppendVertex({p, p, p});
+        const LFX_Edge_s other = Square().GetEdge(0);
+        UseShape(LFX_EdgeShape(std::vector{other, edge}));
+        Generate();
+        EXPECT_TRUE(Render()) << points.size();
+    }
+}
+
+TEST_F(Effects, APictureShowsItsOutlineInTheMiddleAndAsLargeAsItCan) {
+    const auto outline = RC_Make<LFX_Outline>();
+    outline->SetFont({.face = "Arial"});
+    outline->SetText("HHHH");
+    document.SetOutline(outline);
+    Add<LFX_FillParams>("Fill").fill_style.style = LFX_FillStyle::nonzero_winding;
+    Generate();
+    const LFX_Pixels& pixels = *Render(200);
+    LFX_Bounds drawn;
+    for (int y = 0; y < 200; y++)
+        for (int x = 0; x < 200; x++)
+            if (pixels.bytes[y * pixels.row_bytes() + 3 * x] < 128)
+                drawn.Widen(LFX_Point{double(x), double(y)});
+    EXPECT_LE(drawn.min.x, 1);
+    EXPECT_GE(drawn.max.x, 198);
+    EXPECT_NEAR(drawn.min.y + drawn.max.y, 199, 2);
+}
+
+TEST_F(Effects, AnOpenLineStaysOpen) {
+    LFX_Edge_s corner = {.open = true};
+    for (const LFX_Point p : {LFX_Point{0, 0}, {10, 0}, {10, 10}})
+        corner.AppendVertex({p, p, p});
+    UseShape(LFX_EdgeShape(std::vector{corner}));
+    Add<LFX_FillParams>("Fill").fill_style.stroke_width = 40;
+    Generate();
+    EXPECT_EQ(ColourAt(50, 95), 0u);
+    EXPECT_EQ(ColourAt(50, 50), 0xFFFFFFu);
+    Add<LFX_RippleParams>("Ripple", false).placement.amp = 5;
+    Generate();
+    EXPECT_EQ(ColourAt(50, 95), 0u);
+    EXPECT_EQ(ColourAt(50, 50), 0xFFFFFFu);
 }
 
 TEST_F(Effects, ARenderStacksItsLayersAndMakesRoomForAStroke) {
@@ -264,7 +368,7 @@ TEST_F(Effects, ARenderStacksItsLayersAndMakesRoomForAStroke) {
     for (const auto& piece : LFX_JobText(job))
         text += piece->text;
     EXPECT_THAT(text, testing::StartsWith("#[unstructured 0.000 0.000 175.000 175.000\n"
-                                          "scale(1.000, 1.000);\ntranslate(37.500, 37.500);\n"));
+                                          "scale(1, 1);\ntranslate(37.500, 37.500);\n"));
     EXPECT_THAT(text, testing::EndsWith(R"(objs["layer"]=page_fill();
 objs["layer2"]=objs["layer"];
 objs["layer1"]=composite(objs["layer1"], "over", objs["layer0"]);

@@ -1,5 +1,6 @@
 #include "albumist/LustraEffects/Lfx/fill.h"
 
+#include "albumist/LustraEffects/Lfx/blend_figures.h"
 #include "albumist/LustraEffects/Lfx/generation.h"
 #include "albumist/LustraEffects/Lfx/xml.h"
 
@@ -52,27 +53,90 @@ void SetPaint(LFX_RendrixGeneration& out, const LFX_FillParams& params) {
         out.GcOpacity(params.opacity.first / 100);
 }
 
+// False when cancelled.
+bool AddEdge(LFX_RendrixGeneration& out, const LFX_Edge_s& edge, const LFX_Progress& progress) {
+    if (edge.vertices.empty())
+        return true;
+    out.Move(edge.vertices[0].anchor);
+    for (size_t i = 0; i < edge.GetCurveCount(); i++) {
+        if (i % vertices_between_reports == 0 && !progress(0, {}))
+            return false;
+        out.Curve(edge.vertices[i].out, edge.Next(i).in, edge.Next(i).anchor);
+    }
+    out.EndEdge(edge.open);
+    return true;
+}
+
+void AddLines(LFX_RendrixGeneration& out, std::span<const LFX_Point> points, bool open) {
+    out.Move(points[0]);
+    for (const LFX_Point point : points.subspan(1))
+        out.Line(point);
+    out.EndEdge(open);
+}
+
+// The paint where the blend has ended.
+LFX_FillParams InnerPaint(const LFX_FillParams& params) {
+    LFX_FillParams inner = params;
+    inner.fill_style.style = LFX_FillStyle::nonzero_winding;
+    if (std::exchange(inner.colour.style, 0))
+        inner.colour.first = params.colour.second;
+    if (std::exchange(inner.opacity.style, 0))
+        inner.opacity.first = params.opacity.second;
+    return inner;
+}
+
+// The composition library takes the edges of a path in pairs, and blends from the first to the
+// second of each. Nothing when cancelled.
+LFX_Value DrawBlended(LFX_RendrixGeneration& out, const LFX_FillParams& params,
+                      const LFX_LayerWork& work) {
+    const LFX_FillParams inner = InnerPaint(params);
+    // What is opaque may go on under the end of the blend, and then no seam shows.
+    constexpr double under_the_end = 0.9;
+    const auto blends = LFX_FindBlends(
+        work.shape, inner.opacity.first >= 100 ? under_the_end : LFX_strip_reach, work.progress);
+    if (!blends)
+        return {};
+    LFX_Value drawn;
+    if (!blends->core.empty()) {
+        SetPaint(out, inner);
+        for (const std::vector<LFX_Point>& core : blends->core)
+            AddLines(out, core, false);
+        drawn = out.Draw(out.Path());
+    }
+    SetPaint(out, params);
+    for (const LFX_BlendFigure& figure : blends->figures) {
+        if (figure.ring && !(AddEdge(out, figure.ring->boundary, work.progress) &&
+                             AddEdge(out, figure.ring->hole, work.progress)))
+            return {};
+        for (const LFX_BlendStrip& strip : figure.strips) {
+            AddLines(out, strip.edge, true);
+            AddLines(out, strip.ridge, true);
+        }
+        const LFX_Value blended = out.Draw(out.Path());
+        drawn = drawn ? out.Composite(blended, RX_OP_OVER, drawn) : blended;
+    }
+    return drawn ? drawn : out.Draw(out.Path());
+}
+
+LFX_Value DrawPlain(LFX_RendrixGeneration& out, const LFX_FillParams& params,
+                    const LFX_LayerWork& work) {
+    SetPaint(out, params);
+    for (const LFX_Edge_s& edge : work.shape.edges())
+        if (!AddEdge(out, edge, work.progress))
+            return {};
+    return out.Draw(out.Path());
+}
+
 LFX_State LFX_FillGenerator(const LFX_EffectParams& given, LFX_LayerWork& work) {
     const auto& params = static_cast<const LFX_FillParams&>(given);
     LFX_RendrixGeneration out;
     out.BeginMemory();
-    SetPaint(out, params);
     work.shape.Scale(LFX_page_units, LFX_page_units);
-    for (LFX_Edge_s edge : work.shape.edges()) {
-        if (edge.vertices.empty())
-            continue;
-        // A blend between edges that run against each other would be twisted.
-        if ((BlendsColour(params) || BlendsOpacity(params)) && edge.IsPositive())
-            edge.Reverse();
-        out.Move(edge.vertices[0].anchor);
-        for (size_t i = 0; i < edge.vertices.size(); i++) {
-            if (i % vertices_between_reports == 0 && !work.progress(0, {}))
-                return LFX_State::cancelled;
-            out.Curve(edge.vertices[i].out, edge.Next(i).in, edge.Next(i).anchor);
-        }
-        out.EndEdge(edge.open);
-    }
-    out.Render(out.Draw(out.Path()));
+    const bool blends = BlendsColour(params) || BlendsOpacity(params);
+    const LFX_Value drawn = blends ? DrawBlended(out, params, work) : DrawPlain(out, params, work);
+    if (!drawn && !out.HasError())
+        return LFX_State::cancelled;
+    out.Render(drawn);
     if (IsStroked(params))
         work.box->Enlarge(StrokeWidth(params.fill_style) / 2 / LFX_page_units);
     return work.TakeText(out);

@@ -23,25 +23,25 @@ std::string SectionStart(const LFX_Bounds& area) {
     return "#[unstructured " + Listed({area.min.x, area.min.y, area.max.x, area.max.y}, " ") + "\n";
 }
 
+// Outlines come in all sizes, and a picture of them lies in the middle of its area.
 std::string FitIntoArea(const LFX_Bounds& drawn, const LFX_Bounds& area) {
-    const double size = drawn.extent();
-    if (size < LFX_tolerance)
+    if (drawn.extent() < LFX_tolerance)
         return {};
-    const double sx = area.width() / LFX_page_units / size;
-    const double sy = area.height() / LFX_page_units / size;
-    const double aspect = drawn.height() / drawn.width();
-    LFX_Vector offset = drawn.min * -LFX_page_units;
-    if (aspect > sy / sx)
-        offset.x += (1 - 1 / aspect) * LFX_page_units / 2;
-    else if (aspect < sy / sx)
-        offset.y += (1 - aspect) * LFX_page_units / 2;
-    offset = offset + LFX_Vector{}; // No negative zero in the text.
-    return "scale(" + Listed({sx, sy}) + ");\ntranslate(" + Listed({offset.x, offset.y}) + ");\n";
+    const double scale =
+        std::min(area.width() / drawn.width(), area.height() / drawn.height()) / LFX_page_units;
+    const LFX_Vector room = LFX_Vector{area.width(), area.height()} / scale;
+    const LFX_Vector offset =
+        room / 2 - (drawn.min + drawn.max) * (LFX_page_units / 2) + LFX_Vector{}; // No "-0".
+    const std::string factor = platform::NumberG(scale);
+    return "scale(" + factor + ", " + factor + ");\ntranslate(" + Listed({offset.x, offset.y}) +
+           ");\n";
 }
 
-std::string Background(bool transparent) {
+// Sets all that fills a page, as the layer before may have left a blend, which cannot.
+std::string FilledPage(std::string_view variable, bool transparent) {
     return std::string("gc_cspace(\"RGB\");\ngc_color(1.000000,1.000000,1.000000);\ngc_opacity(") +
-           (transparent ? "0.000000" : "1.000000") + ");\nauto back=page_fill();\n";
+           (transparent ? "0.000000" : "1.000000") + ");\n" + std::string(variable) +
+           "=page_fill();\n";
 }
 
 std::string OutlineText(LFX_EdgeShape shape) {
@@ -53,13 +53,13 @@ std::string OutlineText(LFX_EdgeShape shape) {
             continue;
         const LFX_Point start = edge.vertices[0].anchor;
         text += "move(" + Listed({start.x, start.y}) + ");\n";
-        for (size_t i = 0; i < edge.vertices.size(); i++) {
+        for (size_t i = 0; i < edge.GetCurveCount(); i++) {
             const LFX_Point out = edge.vertices[i].out;
             const LFX_Vertex& to = edge.Next(i);
             text += "curve(" + Listed({out.x, out.y, to.in.x, to.in.y, to.anchor.x, to.anchor.y}) +
                     ");\n";
         }
-        text += "close_edge();\n";
+        text += edge.open ? "finish_edge();\n" : "close_edge();\n";
         text += edge.IsPositive() ? "gc_color(1.000000, 0.000000, 0.000000);\n"
                                   : "gc_color(0.000000, 0.000000, 1.000000);\n";
         text += "back=composite(draw(path()), \"over\", back);\n";
@@ -73,7 +73,7 @@ void AddLayers(Pieces& pieces, const LFX_LayerSet& layers, int first, int last) 
         if (layer.text && layer.enabled)
             pieces.push_back(layer.text);
         else
-            AddPiece(pieces, "gc_opacity(0.000000);\nobjs[\"layer\"]=page_fill();\n");
+            AddPiece(pieces, FilledPage(LFX_layer_result, true));
         AddPiece(pieces, LFX_LayerResult(index) + "=objs[\"layer\"];\n");
     }
     std::string top = LFX_LayerResult(first);
@@ -101,7 +101,7 @@ Pieces DocumentText(const LFX_RenderJob& job) {
     Pieces pieces;
     const LFX_Bounds& area = job.parameters.area;
     AddPiece(pieces, SectionStart(area) + FitIntoArea(drawn, area) + "auto objs=struct();\n");
-    AddPiece(pieces, Background(job.kind == LFX_JobKind::file));
+    AddPiece(pieces, FilledPage("auto back", job.kind == LFX_JobKind::file));
     if (job.draw_outline)
         AddPiece(pieces, OutlineText(shape));
     AddLayers(pieces, *layers, first, last);

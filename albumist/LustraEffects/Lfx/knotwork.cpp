@@ -7,6 +7,9 @@ namespace {
 
 constexpr auto knotwork_errors = LFX_FillEffectErrors("General knotwork module error.",
                                                       "Outline too small for knotwork this size.");
+// What a file has to hold. Nothing in them counts.
+constexpr std::string_view knotwork_parts[] = {"packing", "placement", "render-order",
+                                               "graphic-collection"};
 
 LFX_State LFX_KnotworkGenerator(const LFX_EffectParams&, LFX_LayerWork& work) {
     LFX_RendrixGeneration out;
@@ -20,14 +23,15 @@ LFX_State LFX_KnotworkGenerator(const LFX_EffectParams&, LFX_LayerWork& work) {
 
 bool LFX_KnotworkParams::Read(LFX_XmlReader& reader, std::string_view) {
     return reader.ReadEffect("knotwork-effect",
-                             {"packing", "placement", "render-order", "graphic-collection"}, [] {});
+                             {std::begin(knotwork_parts), std::end(knotwork_parts)}, [] {});
 }
 
 void LFX_KnotworkParams::Write(LFX_XmlWriter& writer, int index) const {
     writer.OpenParameters(index, "knotwork", "fill");
     writer.Open({"knotwork-effect"});
-    writer.Open({"graphic-collection"});
-    writer.Close(3);
+    for (const std::string_view part : knotwork_parts)
+        writer.Empty({part});
+    writer.Close(2);
 }
 
 constinit const LFX_EffectModule LFX_KnotworkModule = {"Knotwork",

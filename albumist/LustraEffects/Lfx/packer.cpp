@@ -79,7 +79,7 @@ LFX_State LFX_Packer::Pack(const LFX_EdgeShape& shape, const LFX_ParticleValues&
     effort_.Renew();
     if (effort_.Report(99))
         MeasureParticles(LFX_NeedsEdges(params));
-    LFX_Arrange(particles_, {params, polygons_, measures_, random_, effort_});
+    LFX_Arrange(particles_, {params, outline_, measures_, random_, effort_});
     return effort_.Report(LFX_progress_end) ? LFX_State::done : LFX_State::cancelled;
 }
 
@@ -87,14 +87,15 @@ void LFX_Packer::Measure(const LFX_EdgeShape& shape, const LFX_Packing& packing)
     LFX_PackingMeasures& m = measures_;
     m.stretch = StretchOf(packing.eccentricity.value);
     const double fine = tolerance_of_height * shape.GetBounds().height();
-    polygons_.Build(shape, std::clamp(fine, packing_tolerance / 100, packing_tolerance));
+    outline_.Build(shape, std::clamp(fine, packing_tolerance / 100, packing_tolerance));
+    polygons_ = outline_;
     polygons_.ApplyAspect(m.stretch);
-    const LFX_Bounds bounds = polygons_.GetBounds();
-    m.centre = {bounds.width() / 2, bounds.height() / 2};
-    m.width = bounds.width();
-    m.height = bounds.height() * std::max(m.stretch, 1.0);
+    const LFX_Bounds bounds = outline_.GetBounds();
+    m.centre = LFX_Geometry::Lerp(bounds.min, bounds.max, 0.5);
+    m.width = bounds.width() * std::min(m.stretch, 1.0);
+    m.height = bounds.height();
     const double glyph_size = shape.GetAverageGlyphSize();
-    m.reference = glyph_size > 0.00001 ? LFX_page_units * glyph_size : std::max(m.width, m.height);
+    m.reference = glyph_size > 0.00001 ? glyph_size * bounds.width() : std::max(m.width, m.height);
 
     double area = 0;
     double perimeter = 0;
@@ -201,8 +202,7 @@ std::optional<LFX_Circle> LFX_Packer::FillSeed(const LFX_Polygon& polygon, doubl
                          .value_or(circle);
     }
     const bool fits = circle.radius >= measures_.min_radius &&
-                      circle.radius <= measures_.max_radius &&
-                      FindOverlap(circle, {nobody, nobody}, measures_.height * 0.005) == nobody &&
+                      circle.radius <= measures_.max_radius && !LiesOnAnother(circle) &&
                       ClearsSides(circle) && IsInside(circle.centre);
     return fits ? std::optional(circle) : std::nullopt;
 }
@@ -281,8 +281,14 @@ std::optional<LFX_Circle> LFX_Packer::FillBeside(LFX_ParticlePair pair) {
 // Takes the spacing and the stretch back, and finds the way from each particle to the outline.
 void LFX_Packer::MeasureParticles(bool with_edges) {
     const double stretch = measures_.stretch;
+    if (with_edges && stretch != 1)
+        sides_.emplace(outline_, grid_.side(), effort_);
     for (LFX_Particle& particle : particles_) {
         particle.radius -= measures_.spacing;
+        if (stretch < 1)
+            particle.centre.x /= stretch;
+        else
+            particle.centre.y *= stretch;
         const auto near = with_edges && !effort_.ended() ? sides_->Nearest(particle.centre)
                                                          : LFX_SideIndex::Near{};
         particle.edge_distance = near.distance;
@@ -290,10 +296,6 @@ void LFX_Packer::MeasureParticles(bool with_edges) {
             particle.edge_direction =
                 (LFX_Geometry::ClosestOnSegment(particle.centre, near.side) - particle.centre)
                     .Angle();
-        if (stretch < 1)
-            particle.centre.x /= stretch;
-        else
-            particle.centre.y *= stretch;
     }
     std::erase_if(particles_, [&](const LFX_Particle& particle) {
         return particle.radius < measures_.min_radius / 2 ||
@@ -343,8 +345,14 @@ bool LFX_Packer::ClearsSides(const LFX_Circle& circle) const {
     return Room(circle) >= 0.95 * (circle.radius - measures_.spacing);
 }
 
+// By more than a sliver, which the eye forgives and a tight packing needs.
+bool LFX_Packer::LiesOnAnother(const LFX_Circle& circle) {
+    return FindOverlap(circle, {nobody, nobody}, measures_.height * 0.005) != nobody;
+}
+
 bool LFX_Packer::FitsCorner(const LFX_Circle& circle) {
-    return Room(circle) + 0.001 >= circle.radius - measures_.spacing && IsInside(circle.centre);
+    return Room(circle) + 0.001 >= circle.radius - measures_.spacing && !LiesOnAnother(circle) &&
+           IsInside(circle.centre);
 }
 
 bool LFX_Packer::IsInside(LFX_Point point) {

@@ -25,7 +25,7 @@ struct LFX_PackingMeasures {
     double stretch = 1;
     double width = 0;
     double height = 0;
-    LFX_Point centre;
+    LFX_Point centre;     // The middle of the bounds.
     double reference = 0; // The size of a letter, of which the sizes below are parts.
     double spacing = 0;
     double min_radius = 0;
@@ -67,12 +67,14 @@ private:
     // How much of its own radius, without the spacing, the sides leave to a circle.
     double Room(const LFX_Circle& circle) const;
     bool ClearsSides(const LFX_Circle& circle) const;
+    bool LiesOnAnother(const LFX_Circle& circle);
     bool FitsCorner(const LFX_Circle& circle);
     bool IsInside(LFX_Point point);
 
     LFX_Effort effort_;
     LFX_Random random_;
-    LFX_PolygonSet polygons_;
+    LFX_PolygonSet outline_;  // As it came,
+    LFX_PolygonSet polygons_; // and squeezed.
     size_t outline_points_ = 0;
     LFX_PackingMeasures measures_;
     double expected_count_ = 1;

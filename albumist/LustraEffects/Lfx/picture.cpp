@@ -54,11 +54,11 @@ std::string LFX_FindImageFile(const std::string& path, std::string_view folder) 
 }
 
 bool LFX_ImageData::Load(const std::string& path, int x, int y, std::string_view folder) {
-    SetFileName(LFX_FindImageFile(path, folder));
+    stored_name_ = path;
+    file_name_ = LFX_FindImageFile(path, folder);
     if (file_name_.empty()) {
         const std::string& graphics = LFX_Library::Instance()->folders().graphics;
         file_name_ = LFX_FindImageFile(graphics + "\\image-not-found.fpx", folder);
-        stored_name_ = path;
     }
     x_ = x;
     y_ = y;

@@ -50,7 +50,7 @@ public:
     bool Load(const std::string& path, int x, int y, std::string_view folder);
     void SetFileName(std::string name) { file_name_ = stored_name_ = std::move(name); }
     const std::string& file_name() const { return file_name_; } // Empty when nothing was found.
-    // What an effect file says: the file's name, or the one asked for while that is missing.
+    // What an effect file says: the name asked for, which may count from the folder.
     const std::string& stored_name() const { return stored_name_; }
     int x() const { return x_; }
     int y() const { return y_; }

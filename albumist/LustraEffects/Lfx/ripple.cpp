@@ -52,18 +52,19 @@ public:
     bool Ripple(LFX_EdgeShape& shape) {
         LFX_PolygonSet flat;
         flat.Build(shape, ripple_tolerance);
+        const std::vector<LFX_Edge_s> edges = shape.edges();
         double length = 0;
-        for (const LFX_Polygon& polygon : flat.polygons())
-            length += polygon.GetPerimeter();
+        for (size_t i = 0; i < edges.size(); i++)
+            length += LengthOf(flat.polygons()[i], edges[i].open);
         step_ = std::max({params_.placement.freq * flat.GetBounds().height() / 100, shortest_ripple,
                           length / most_ripples});
-        for (const LFX_Polygon& polygon : flat.polygons())
-            total_ += CountRipples(polygon.GetPerimeter());
+        for (size_t i = 0; i < edges.size(); i++)
+            total_ += CountRipples(LengthOf(flat.polygons()[i], edges[i].open));
 
         shape.ClearEdges();
-        for (const LFX_Polygon& polygon : flat.polygons()) {
-            LFX_Edge_s edge;
-            if (!RipplePolygon(polygon, edge))
+        for (size_t i = 0; i < edges.size(); i++) {
+            LFX_Edge_s edge = {.open = edges[i].open};
+            if (!RipplePolygon(flat.polygons()[i], edge))
                 return false;
             shape.AddEdge(std::move(edge));
         }
@@ -72,11 +73,14 @@ public:
     }
 
 private:
+    static double LengthOf(const LFX_Polygon& polygon, bool open) {
+        return polygon.GetLength(0, polygon.GetPointCount() - open);
+    }
     int CountRipples(double perimeter) const { return static_cast<int>(perimeter / step_) + 1; }
     double Swing() { return 1 - 2 * random_.Fraction(); } // -1 to 1.
 
     bool RipplePolygon(const LFX_Polygon& polygon, LFX_Edge_s& edge) {
-        const double perimeter = polygon.GetPerimeter();
+        const double perimeter = LengthOf(polygon, edge.open);
         const int count = CountRipples(perimeter);
         const double nominal = perimeter / count;
         Walker start = {polygon};
@@ -91,6 +95,10 @@ private:
             walked += length;
             if (!progress_(++laid_ * 100 / total_, {}))
                 return false;
+        }
+        if (edge.open && polygon.GetPointCount() > 0) {
+            const LFX_Point end = polygon.GetPoint(-1);
+            edge.AppendVertex({end, end, end});
         }
         return true;
     }

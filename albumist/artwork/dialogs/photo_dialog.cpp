@@ -4,6 +4,7 @@
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
 #include "albumist/gob/render/image_info.h"
 #include "albumist/language/artwork.h"
+#include "albumist/language/document.h"
 #include "albumist/skins/effect_dialogs.h"
 #include "albumist/toolkit/image_button.h"
 #include "albumist/toolkit/message_boxes.h"
@@ -189,9 +190,10 @@ void PAR_FileDialog::OnSelectionCountChanged(size_t files) {
 bool PAR_FileDialog::LoadPhoto(const std::string& path) {
     std::string error;
     const std::optional<IID_ImageInfo> info = IID_ReadImageInfo(path, error);
-    if (!info) {
-        if (!error.empty())
-            AfxMessageBox(error, MB_ICONWARNING);
+    if (!info) { // The words are those of adding such a photo to a page.
+        const unsigned text = error.empty() ? IDS_CANNOT_ADD_PHOTO : IDS_CANNOT_ADD_PHOTO_BECAUSE;
+        AfxMessageBox(UT_SubstituteParams(LoadString(text).value_or(""), DisplayPath(path), error),
+                      MB_ICONWARNING);
         return false;
     }
     previewer_.SetPhoto(path, info->width_mm, info->height_mm);

@@ -1,7 +1,9 @@
 #include "albumist/artwork/dialogs/photo_dialog.h"
 
 #include "albumist/artwork/dialogs/effect_dialogs_test.h"
+#include "albumist/language/document.h"
 #include "albumist/language/render.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/testing/source_path.h"
@@ -121,13 +123,21 @@ TEST_F(PhotoDialogOnASmallScreen, Fits) {
 }
 
 TEST_F(PhotoDialog, APictureThatCannotBeUsedIsRefused) {
+    const std::string broken = folders.home() + "broken.jpg";
+    std::error_code error;
+    ASSERT_TRUE(WriteFile(broken, "No picture.", error));
     const Step choose = [&] {
-        host.message_box_answers = {IDOK};
+        host.message_box_answers = {IDOK, IDOK};
         TypeName(ProgramPath(SourcePath("fuzz/pictures/gif/corpus/plain.gif")));
+        EXPECT_FALSE(CanUse(IDC_FIRST_MASK));
+        TypeName(broken);
         EXPECT_FALSE(CanUse(IDC_FIRST_MASK));
     };
     Edit([&] { Replace(1, choose, IDCANCEL); }, IDOK);
-    EXPECT_THAT(Messages(), testing::ElementsAre(*LoadString(IDS_GIF_REFUSED)));
+    EXPECT_THAT(Messages(),
+                testing::ElementsAre(
+                    testing::EndsWith(*LoadString(IDS_GIF_REFUSED)),
+                    UT_SubstituteParams(*LoadString(IDS_CANNOT_ADD_PHOTO), DisplayPath(broken))));
     EXPECT_TRUE(InfosOf(Photos()[0]).empty());
 }
 

@@ -34,8 +34,11 @@ void ReadLayer(const LFX_ParticleParams& params, L4A_EffectInfo& info) {
         particle.size = graphic.scale == 0 ? PAR_ParticleInfo::least_size : graphic.scale;
         particle.tilt = graphic.tilt.angle;
         particle.is_tilted = particle.tilt != 0;
-        if (const auto* picture = graphic.image.GetPicture())
-            particle.particle_file_path = L4A_PathFromEffectsRoot(picture->stored_name());
+        if (const auto* picture = graphic.image.GetPicture()) {
+            const std::string& name = picture->stored_name();
+            particle.particle_file_path =
+                L4A_PathFromEffectsRoot(name.substr(name.starts_with('\\') ? 1 : 0));
+        }
         info.particles.push_back(std::move(particle));
     }
 }

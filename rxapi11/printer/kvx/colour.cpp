@@ -28,6 +28,11 @@ int scaled(int value, int by) {
     return by < 0 && by >= -128 ? value * (32640 + 127 * by) / 32640 : value;
 }
 
+// How light a colour looks: green counts most, and a grey is itself.
+uint8_t grey_of(const uint8_t* pixel) {
+    return uint8_t((77 * pixel[0] + 150 * pixel[1] + 29 * pixel[2] + 128) / 256);
+}
+
 } // namespace
 
 kvx_inks::kvx_inks(const kvx_mode& mode)
@@ -76,8 +81,10 @@ void kvx_colour_stage::apply_curves(std::span<uint8_t> pixels) const {
 void kvx_colour_stage::convert(std::span<uint8_t> pixels, uint8_t* inks) const {
     const size_t count = pixels.size() / 3;
     if (ink_count == 1) {
-        for (size_t i = 0; i < count; i++)
-            inks[i] = amounts ? curves[3][(*amounts)[pixels[i * 3]]] : uint8_t(255 - pixels[i * 3]);
+        for (size_t i = 0; i < count; i++) {
+            const uint8_t grey = grey_of(&pixels[i * 3]);
+            inks[i] = amounts ? curves[3][(*amounts)[grey]] : uint8_t(255 - grey);
+        }
         return;
     }
     if (gamma)

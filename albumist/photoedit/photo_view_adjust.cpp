@@ -1,0 +1,41 @@
+// A slider of the tools moves, and the photo follows.
+#include "albumist/photoedit/adjustments.h"
+#include "albumist/photoedit/photo_frame.h"
+#include "albumist/photoedit/photo_view.h"
+
+double AB_PhotoView::GetAdjustment(const PV_Adjustment& adjustment) const {
+    return &adjustment == adjusting_ ? wanted_value_ : (document().*adjustment.get)(photo_);
+}
+
+void AB_PhotoView::Adjust(const PV_Adjustment& adjustment, double value) {
+    if (!CanDo(adjustment.slider))
+        return;
+    if (&adjustment != adjusting_) {
+        FinishAdjusting();
+        value_before_ = GetAdjustment(adjustment);
+        adjusting_ = &adjustment;
+    }
+    wanted_value_ = value;
+    ShowAdjustment();
+}
+
+// Each new value withdraws the picture that is being made. So the next one waits for that, or none
+// would be seen before the slider rests.
+void AB_PhotoView::ShowAdjustment() {
+    if (!adjusting_ || image_.pending() || (document().*adjusting_->get)(photo_) == wanted_value_)
+        return;
+    (document().*adjusting_->set)(photo_, wanted_value_, false);
+    OnUpdate(nullptr, 0, nullptr); // The album's pages follow when it is done.
+}
+
+void AB_PhotoView::FinishAdjusting() {
+    const PV_Adjustment* const adjusted = std::exchange(adjusting_, nullptr);
+    if (!adjusted)
+        return;
+    const bool is_changed = wanted_value_ != value_before_;
+    (document().*adjusted->set)(photo_, wanted_value_, false);
+    if (is_changed)
+        document().Checkpoint();
+    else
+        OnUpdate(nullptr, 0, nullptr);
+}

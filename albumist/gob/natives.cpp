@@ -234,6 +234,11 @@ UT_Rect otg_GetTypesetExtents(Call& call) {
     return text.GetTypesetResults().GetExtents();
 }
 
+double otg_GetWidestWord(Call& call) {
+    const O_TextGob& text = Only<O_TextGob>(call, "otg_GetWidestWord: not text gob");
+    return text.GetTypesetResults().GetWidestWord();
+}
+
 // ---- Artwork
 
 void oag_PrepareArtworkForUse(Call& call) {
@@ -373,6 +378,7 @@ constexpr ici::Native table[] = {
     Native<odg_SetEffect>("odg_SetEffect"),
     Native<otg_GetTextRegion>("otg_GetTextRegion"),
     Native<otg_GetTypesetExtents>("otg_GetTypesetExtents"),
+    Native<otg_GetWidestWord>("otg_GetWidestWord"),
     Native<oag_PrepareArtworkForUse>("oag_PrepareArtworkForUse"),
     Native<oag_RecolourGob>("oag_RecolourGob"),
     Native<oag_GetArtworkBounds>("oag_GetArtworkBounds"),

@@ -48,11 +48,12 @@ void EmitEmphasisedRun(O_GCCallCache& out, const O_TextRun& run, O_Slot slot, co
 }
 
 void EmitRun(O_GCCallCache& out, const O_TextRun& run, O_Slot slot, const char* join) {
+    // What stands in for a face that is not installed is bold by itself.
     const bool is_emphasised =
-        run.bold && !Typeset_FontExists(run.requested_face, /*need_bold=*/true);
+        run.bold && run.is_installed && !Typeset_FontExists(run.face_in_use, /*need_bold=*/true);
     // Asked for bold, the library would thicken such a face too, and the letters would clog.
-    const bool bold = run.bold && !(is_emphasised && run.is_installed);
-    out.SetFont(run.face_in_use, run.requested_face, bold, run.italic, run.size);
+    out.SetFont(run.face_in_use, run.requested_face, run.bold && !is_emphasised, run.italic,
+                run.size);
     if (is_emphasised)
         return EmitEmphasisedRun(out, run, slot, join);
     EmitRunStart(out, run);

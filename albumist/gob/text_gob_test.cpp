@@ -104,7 +104,12 @@ TEST_F(Texts, AFaceWithoutABoldFontIsDrawnTwice) {
         return !Typeset_FontExists(font.face, true) &&
                typeset::OpenDrawingFont(font.face, false, false)->GlyphOf('I') != 0;
     });
-    const std::string face = thin == fonts.end() ? "No such face" : thin->face;
+    // What stands in for a face that is not there has a bold font.
+    EXPECT_THAT(TextOf(*Text("No such face", "\\b I")),
+                testing::Not(testing::HasSubstr("stroked")));
+    if (thin == fonts.end())
+        GTEST_SKIP() << "Every installed face has a bold font.";
+    const std::string face = thin->face;
     const std::string written = TextOf(*Text(face, "\\b I"));
     EXPECT_THAT(written,
                 testing::HasSubstr("gc_draw_style(\"stroked\");\ngc_stroke_width(0.3);\n"));

@@ -101,6 +101,7 @@ RC_Ptr<O_TypesetResults> O_TypesetResults::FromEngineLists(typeset::Setting sett
     for (const typeset::Rule& rule : setting.rules)
         results->rules_.push_back({rule.x0, rule.x1, -rule.y, rule.thickness});
     results->extents_ = ExtentsOf(results->runs_);
+    results->widest_word_ = setting.widest_word;
     return results;
 }
 

@@ -43,6 +43,7 @@ public:
     const std::vector<O_TextRule>& rules() const { return rules_; }
     // Of the runs, with some room above them for accents.
     const UT_Rect& GetExtents() const { return extents_; }
+    double GetWidestWord() const { return widest_word_; }
     // The outlines of all letters and rules, filled with black.
     RC_Ptr<O_ShapeGob> MakeOutlineShape() const;
 
@@ -50,4 +51,5 @@ private:
     std::vector<O_TextRun> runs_;
     std::vector<O_TextRule> rules_;
     UT_Rect extents_;
+    double widest_word_ = 0;
 };

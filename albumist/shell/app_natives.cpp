@@ -1,5 +1,6 @@
 #include "albumist/shell/app_natives.h"
 
+#include "albumist/artwork/effects/particle_effect_delegate.h"
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_shell.h"
 #include "albumist/foundation/preferences.h"
@@ -35,6 +36,11 @@ ici::Value LanguageForScripts() {
 
 ici::Value OpenAppResource(std::string_view name, std::string_view type) {
     return OpenScriptResource(name, type, app->scripts.get());
+}
+
+// False also for one that is damaged.
+bool HasEffect(std::string_view file) {
+    return L4A_ParticleEffectDelegate().LoadEffectFile(std::string(file));
 }
 
 UT_Rect GuaranteedOnPaper() {
@@ -146,6 +152,7 @@ constexpr ici::Native app_natives[] = {
     script::Native<AdjustmentOfPhoto>("APP_pz_get_adjustment"),
     script::Native<ForgetPhotoPath>("APP_pz_forget_path"),
     script::Native<GuaranteedOnPaper>("APP_get_guaranteed_on_paper"),
+    script::Native<HasEffect>("APP_has_effect"),
     script::Native<OpenAppResource>("app_resource_open"),
     script::Native<HasExifPrintData>("APP_is_exif_22"),
     script::Native<AppendExifInfo>("APP_append_exif_info"),

@@ -47,7 +47,15 @@ uint32_t SameParts(const TextFormat& a, const TextFormat& b) {
            (a.character_set == b.character_set ? CFM_CHARSET : 0);
 }
 
-void Apply(const CharFormat& from, TextFormat& to) {
+ParagraphFormat::Alignment AlignmentOf(ParagraphAlignment alignment) {
+    return alignment >= ParagraphFormat::left && alignment <= ParagraphFormat::justified
+               ? static_cast<ParagraphFormat::Alignment>(alignment)
+               : ParagraphFormat::left;
+}
+
+} // namespace
+
+void ApplyFormat(const CharFormat& from, TextFormat& to) {
     if (from.mask & CFM_BOLD)
         to.bold = from.effects & CFE_BOLD;
     if (from.mask & CFM_ITALIC)
@@ -69,8 +77,6 @@ void Apply(const CharFormat& from, TextFormat& to) {
         to.pitch_and_family = (from.pitch_and_family & 3) | (family <= 0x50 ? family : 0);
     }
 }
-
-} // namespace
 
 LResult RichEdit::Handle(uint32_t message, WParam wparam, LParam lparam) {
     if (const auto result = HandleText(message, wparam, lparam))
@@ -330,13 +336,13 @@ uint32_t RichEdit::GetFormat(CharFormat& format) const {
 bool RichEdit::SetFormat(bool everything, const CharFormat& format) {
     if (!everything && start() == end() && text_.size() > 0) {
         TextFormat next = TypingFormat();
-        Apply(format, next);
+        ApplyFormat(format, next);
         typing_format_ = next;
         PlaceCaret();
         return true;
     }
     RichText old = text_;
-    const auto change = [&](TextFormat& one) { Apply(format, one); };
+    const auto change = [&](TextFormat& one) { ApplyFormat(format, one); };
     typing_format_.reset();
     if (!text_.Change(everything ? 0 : start(), everything ? text_.size() : end(), change))
         return true;
@@ -352,7 +358,8 @@ uint32_t RichEdit::GetParagraphs(ParaFormat& format) const {
     const size_t last = text_.ParagraphAt(end());
     const ParagraphFormat& one = text_.paragraphs()[first];
     format.alignment = static_cast<uint16_t>(one.alignment);
-    format.tabs = one.tabs;
+    for (const TabStop& tab : one.tabs)
+        format.tabs.push_back(tab.place);
     format.mask = PFM_ALIGNMENT | PFM_TABSTOPS;
     for (size_t i = first + 1; i <= last; i++) {
         if (text_.paragraphs()[i].alignment != one.alignment)
@@ -367,15 +374,11 @@ bool RichEdit::SetParagraphs(const ParaFormat& format) {
     RichText changed = text_;
     const bool differs = changed.ChangeParagraphs(start(), end(), [&](ParagraphFormat& one) {
         if (format.mask & PFM_ALIGNMENT)
-            one.alignment = format.alignment == PFA_RIGHT    ? ParagraphFormat::right
-                            : format.alignment == PFA_CENTER ? ParagraphFormat::centre
-                                                             : ParagraphFormat::left;
+            one.alignment = AlignmentOf(format.alignment);
         if (format.mask & PFM_TABSTOPS) {
-            one.tabs = format.tabs;
-            std::erase_if(one.tabs, [](int tab) { return tab <= 0; });
-            std::sort(one.tabs.begin(), one.tabs.end());
-            one.tabs.erase(std::unique(one.tabs.begin(), one.tabs.end()), one.tabs.end());
-            one.tabs.resize(std::min<size_t>(one.tabs.size(), 32));
+            one.tabs.clear();
+            for (const int tab : format.tabs)
+                one.InsertTab({tab});
         }
     });
     if (differs) {

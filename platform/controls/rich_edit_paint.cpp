@@ -10,6 +10,12 @@ namespace {
 
 constexpr int page_margin = 4;
 
+int RiseOf(TextFormat::Script script, int ascent) {
+    return script == TextFormat::raised    ? ascent / 2
+           : script == TextFormat::lowered ? -ascent / 4
+                                           : 0;
+}
+
 } // namespace
 
 Colour RichEdit::Background() const {
@@ -155,7 +161,8 @@ void RichEdit::PaintLine(DeviceContext& context, const RichLayout::Line& line,
         const TextFormat& format = run.format;
         const FontHandle font = ScreenFontOf(format);
         const int baseline = page_margin + line.top + line.ascent - scroll_;
-        const int top = baseline - ScreenFont::Of(font)->metrics().ascent;
+        const int ascent = ScreenFont::Of(font)->metrics().ascent;
+        const int top = baseline - ascent - RiseOf(format.script, ascent);
         context.SelectFont(font);
         context.SetTextColor(!IsEnabled()              ? theme.grey_text
                              : selected && HasFocus()  ? theme.accent_text

@@ -36,11 +36,14 @@ TEST(Rtf, ReadsItsOwnTextIntoTheSameBytes) {
         one.character_set = 128;
         one.pitch_and_family = 0x12;
         one.size = 25;
-        one.italic = one.underline = true;
+        one.italic = one.underline = one.strike_through = true;
+        one.script = TextFormat::raised;
+        one.tracking = -5;
     });
     text.ChangeParagraphs(8, 12, [](ParagraphFormat& one) {
         one.alignment = ParagraphFormat::centre;
-        one.tabs = {283, 567};
+        one.tabs = {{283}, {300, TabStop::bar}, {400, TabStop::right}, {567}};
+        one.line_spacing = 20;
     });
     TextFormat mark;
     mark.bold = true;

@@ -16,9 +16,9 @@ int PixelsOfTwips(int twips) {
 }
 
 int NextTab(const ParagraphFormat& format, int x) {
-    for (const int tab : format.tabs)
-        if (PixelsOfTwips(tab) > x)
-            return PixelsOfTwips(tab);
+    for (const TabStop& tab : format.tabs)
+        if (tab.kind != TabStop::bar && PixelsOfTwips(tab.place) > x)
+            return PixelsOfTwips(tab.place);
     return (x / usual_tab + 1) * usual_tab;
 }
 
@@ -40,12 +40,14 @@ bool CanBreak(char32_t before, char32_t behind) {
 } // namespace
 
 FontHandle ScreenFontOf(const TextFormat& format) {
-    const int pixels = std::max((format.size * 96 + 72) / 144, 1);
+    const int size = format.script == TextFormat::on_line ? format.size : format.size * 2 / 3;
+    const int pixels = std::max((size * 96 + 72) / 144, 1);
     return CreateFontIndirect({.face = format.face,
                                .height = -pixels,
                                .weight = format.bold ? 700 : 400,
                                .italic = format.italic,
                                .underline = format.underline,
+                               .strike_out = format.strike_through,
                                .character_set = format.character_set});
 }
 

@@ -5,6 +5,14 @@
 
 namespace platform {
 
+void ParagraphFormat::InsertTab(const TabStop& tab) {
+    const auto place = std::ranges::lower_bound(tabs, tab.place, {}, &TabStop::place);
+    if (place != tabs.end() && place->place == tab.place)
+        *place = tab;
+    else if (tab.place > 0 && tabs.size() < most_tabs)
+        tabs.insert(place, tab);
+}
+
 RichText::RichText(std::string all, std::vector<Run> runs, std::vector<ParagraphFormat> paragraphs)
     : all_(std::move(all)), runs_(std::move(runs)), paragraphs_(std::move(paragraphs)) {
     MergeRuns();

@@ -23,16 +23,38 @@ struct TextFormat {
     bool bold = false;
     bool italic = false;
     bool underline = false;
+    bool strike_through = false;
+    enum Script { on_line, raised, lowered } script = on_line;
+    int tracking = 0; // Between letters, in hundredths of the size.
     bool automatic_colour = true;
     Colour colour = black;
     bool operator==(const TextFormat&) const = default;
 };
 
-struct ParagraphFormat {
-    enum Alignment { left = 1, right = 2, centre = 3 } alignment = left;
-    std::vector<int> tabs; // In twentieths of a point.
-    bool operator==(const ParagraphFormat&) const = default;
+struct TabStop {
+    enum Kind { left, centre, right, decimal, bar };
+    bool operator==(const TabStop&) const = default;
+
+    int place = 0; // In twentieths of a point.
+    Kind kind = left;
 };
+
+struct ParagraphFormat {
+    static constexpr int automatic_spacing = 1000;
+    static constexpr size_t most_tabs = 32;
+
+    // In the place of one that is there already.
+    void InsertTab(const TabStop& tab);
+    bool operator==(const ParagraphFormat&) const = default;
+
+    enum Alignment { left = 1, right = 2, centre = 3, justified = 4 } alignment = left;
+    int line_spacing = automatic_spacing; // Any other value is the distance of the lines itself.
+    std::vector<TabStop> tabs;            // From left to right.
+};
+
+// What EM_SETCHARFORMAT (rich_edit.h) does to each letter, for texts that are in no window.
+struct CharFormat;
+void ApplyFormat(const CharFormat& from, TextFormat& to);
 
 class RichText {
 public:

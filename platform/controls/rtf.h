@@ -13,8 +13,9 @@ namespace platform {
 std::string WriteRtf(const RichText& text);
 
 // Takes any bytes: what cannot be shown is left out, a text that ends early is complete as it is.
-// Nothing when it is no Rich Text Format at all. `otherwise` is the format of a text that asks for
-// none.
-std::optional<RichText> ReadRtf(std::string_view rtf, const TextFormat& otherwise = {});
+// Nothing when it is no Rich Text Format at all, or with `must_be_whole` when it is damaged.
+// `otherwise` is the format of a text that asks for none.
+std::optional<RichText> ReadRtf(std::string_view rtf, const TextFormat& otherwise = {},
+                                bool must_be_whole = false);
 
 } // namespace platform

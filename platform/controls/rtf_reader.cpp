@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstring>
 #include <map>
+#include <span>
 #include <utility>
 
 #include "platform/base/text.h"
@@ -16,7 +17,7 @@ namespace {
 constexpr size_t deepest_group = 200;
 constexpr int largest_size = 3276; // In half points.
 constexpr size_t longest_face = 255;
-constexpr size_t most_tabs = 32;
+constexpr size_t longest_text = 1'000'000; // More than anyone could lay out.
 
 // Groups that hold no text of the document.
 constexpr std::string_view hidden_groups[] = {"author",
@@ -66,6 +67,28 @@ constexpr NamedCharacter named_characters[] = {
     {"rdblquote", 0x201D}, {"row", '\n'},      {"rquote", 0x2019}, {"sect", '\n'},
     {"tab", '\t'}};
 
+using Meaning = std::pair<std::string_view, int>;
+constexpr Meaning alignments[] = {{"ql", ParagraphFormat::left},
+                                  {"qr", ParagraphFormat::right},
+                                  {"qc", ParagraphFormat::centre},
+                                  {"qj", ParagraphFormat::justified}};
+// A kind holds for all stops of the paragraph that follow it. Others know no word for the first.
+constexpr Meaning tab_kinds[] = {{"tql", TabStop::left},
+                                 {"tqc", TabStop::centre},
+                                 {"tqr", TabStop::right},
+                                 {"tqdec", TabStop::decimal}};
+constexpr Meaning families[] = {
+    {"froman", 0x10}, {"fswiss", 0x20}, {"fmodern", 0x30}, {"fscript", 0x40}, {"fdecor", 0x50}};
+
+std::optional<int> MeaningOf(std::string_view word, std::span<const Meaning> words) {
+    const auto found = std::ranges::find(words, word, &Meaning::first);
+    return found == words.end() ? std::nullopt : std::optional(found->second);
+}
+
+bool IsLetter(char c) {
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+}
+
 int HexDigit(char c) {
     return c >= '0' && c <= '9'   ? c - '0'
            : c >= 'a' && c <= 'f' ? c - 'a' + 10
@@ -75,23 +98,24 @@ int HexDigit(char c) {
 
 class Reader {
 public:
-    Reader(std::string_view rtf, const TextFormat& otherwise) : rtf_(rtf), otherwise_(otherwise) {
+    Reader(std::string_view rtf, const TextFormat& otherwise) : rtf_(rtf) {
         now_.format = otherwise;
     }
     std::optional<RichText> Read();
+    bool is_damaged() const { return damaged_; }
 
 private:
     enum class Place { text, fonts, colours, hidden };
     struct State {
         TextFormat format;
         Place place = Place::text;
-        int font = -1;
         size_t unicode_skip = 1; // Letters that stand in for a character given by its number.
         bool invisible = false;
     };
     struct Font {
+        std::optional<int> number;
         std::string face;
-        int character_set = 0;
+        int character_set = 1; // Any.
         int family = 0;
         int pitch = 0;
     };
@@ -101,9 +125,12 @@ private:
     void Control();
     void Word(std::string_view word, std::optional<int> number);
     void DocumentWord(std::string_view word, std::optional<int> number);
+    void BeginTable(Place place);
     void FormatWord(std::string_view word, std::optional<int> number);
+    bool StyleWord(std::string_view word, bool on);
     void ParagraphWord(std::string_view word, std::optional<int> number);
     void FontWord(std::string_view word, int number);
+    void EndFont();
     void ColourWord(std::string_view word, int number);
     void Byte(char byte, bool escaped = false);
     void Character(char32_t character);
@@ -115,7 +142,8 @@ private:
 
     std::string_view rtf_;
     size_t at_ = 0;
-    TextFormat otherwise_;
+    bool first_in_group_ = false; // Of the word that is being read.
+    bool damaged_ = false;
 
     // The document as far as it was read.
     std::string all_;
@@ -133,20 +161,20 @@ private:
 
     std::map<int, Font> fonts_;
     Font font_;
-    int font_number_ = 0;
-    int default_font_ = -1;
     std::vector<std::optional<Colour>> colours_;
     std::optional<Colour> colour_;
     int code_page_ = 1252;
 
     ParagraphFormat paragraph_;
+    TabStop::Kind next_tab_ = TabStop::left;
     bool after_mark_ = false; // Nothing has come since the last paragraph ended.
 };
 
 std::optional<RichText> Reader::Read() {
-    if (!rtf_.starts_with("{\\rtf"))
+    constexpr std::string_view start = "{\\rtf";
+    if (!rtf_.starts_with(start) || (rtf_.size() > start.size() && IsLetter(rtf_[start.size()])))
         return {};
-    while (at_ < rtf_.size()) {
+    while (at_ < rtf_.size() && all_.size() < longest_text) {
         const char c = rtf_[at_++];
         if (c == '{')
             Open();
@@ -154,11 +182,14 @@ std::optional<RichText> Reader::Read() {
             Close();
         else if (c == '\\')
             Control();
-        else if (c != '\r' && c != '\n' && c != '\0')
+        else if (c == '\0')
+            damaged_ = true;
+        else if (c != '\r' && c != '\n')
             Byte(c);
         if (outer_.empty())
             break; // The document's own group is closed.
     }
+    damaged_ |= !outer_.empty();
     Finish();
     return RichText(std::move(all_), std::move(runs_), std::move(paragraphs_));
 }
@@ -179,8 +210,10 @@ void Reader::Close() {
         too_deep_--;
         return;
     }
-    if (now_.place == Place::fonts && !font_.face.empty())
-        Byte(';'); // An entry without its end.
+    if (now_.place == Place::fonts && !font_.face.empty()) {
+        damaged_ = true; // An entry without its end.
+        Byte(';');
+    }
     // The format at the end of the document is that of its last mark.
     if (outer_.size() > 1)
         now_ = outer_.back();
@@ -191,20 +224,19 @@ void Reader::Close() {
 void Reader::Control() {
     if (at_ >= rtf_.size())
         return;
+    const size_t before = rtf_.substr(0, at_ - 1).find_last_not_of(" \r\n");
+    first_in_group_ = rtf_[before] == '{';
     const char c = rtf_[at_];
     if (c == '\'') {
-        if (at_ + 2 >= rtf_.size()) {
-            at_ = rtf_.size();
-            return;
-        }
-        Byte(static_cast<char>(HexDigit(rtf_[at_ + 1]) * 16 + HexDigit(rtf_[at_ + 2])), true);
-        at_ += 3;
+        // An escape that is cut short gives nothing, and leaves what ends it alone.
+        std::string_view digits = rtf_.substr(at_ + 1, 2);
+        digits = digits.substr(0, digits.find_first_of("\\{};\r\n"));
+        at_ += 1 + digits.size();
+        if (digits.size() == 2)
+            Byte(static_cast<char>(HexDigit(digits[0]) * 16 + HexDigit(digits[1])), true);
         return;
     }
-    const auto is_letter = [](char one) {
-        return (one >= 'a' && one <= 'z') || (one >= 'A' && one <= 'Z');
-    };
-    if (!is_letter(c)) {
+    if (!IsLetter(c)) {
         at_++;
         if (c == '*')
             now_.place = Place::hidden; // Meant for those who know the group.
@@ -219,7 +251,7 @@ void Reader::Control() {
         return;
     }
     const size_t start = at_;
-    while (at_ < rtf_.size() && is_letter(rtf_[at_]))
+    while (at_ < rtf_.size() && IsLetter(rtf_[at_]))
         at_++;
     const std::string_view word = rtf_.substr(start, at_ - start);
     std::optional<int> number;
@@ -262,41 +294,46 @@ void Reader::DocumentWord(std::string_view word, std::optional<int> number) {
             return Character(one.character);
     if (std::find(std::begin(hidden_groups), std::end(hidden_groups), word) !=
         std::end(hidden_groups))
-        now_.place = Place::hidden;
+        BeginTable(Place::hidden);
     else if (word == "fonttbl")
-        now_.place = Place::fonts;
+        BeginTable(Place::fonts);
     else if (word == "colortbl")
-        now_.place = Place::colours;
+        BeginTable(Place::colours);
     else if (word == "ansicpg")
         code_page_ = number.value_or(1252);
-    else if (word == "deff")
-        default_font_ = number.value_or(0);
     else if (word == "uc")
         now_.unicode_skip = static_cast<size_t>(std::clamp(number.value_or(1), 0, 16));
     else
         FormatWord(word, number);
 }
 
+// Behind anything else it would swallow the rest of the text.
+void Reader::BeginTable(Place place) {
+    if (first_in_group_)
+        now_.place = place;
+    else
+        damaged_ = true;
+}
+
 void Reader::FormatWord(std::string_view word, std::optional<int> number) {
     TextFormat& format = now_.format;
     const bool on = number.value_or(1) != 0;
-    if (word == "plain") {
-        format = otherwise_;
+    if (word == "plain") { // The font, its size and the tracking stay.
+        format.bold = format.italic = format.underline = format.strike_through = false;
+        format.script = TextFormat::on_line;
+        format.automatic_colour = true;
+        format.colour = black;
         now_.invisible = false;
-        UseFont(default_font_);
+    } else if (StyleWord(word, on)) {
+        return;
     } else if (word == "f") {
         UseFont(number.value_or(0));
     } else if (word == "fs") {
         if (number)
             format.size = std::clamp(*number, 2, largest_size);
-    } else if (word == "b") {
-        format.bold = on;
-    } else if (word == "i") {
-        format.italic = on;
-    } else if (word == "ul" || word == "uldb" || word == "ulw" || word == "uld") {
-        format.underline = on;
-    } else if (word == "ulnone") {
-        format.underline = false;
+    } else if (word == "track") {
+        if (number)
+            format.tracking = std::clamp(*number, INT16_MIN, INT16_MAX);
     } else if (word == "v") {
         now_.invisible = on;
     } else if (word == "cf") {
@@ -310,38 +347,76 @@ void Reader::FormatWord(std::string_view word, std::optional<int> number) {
     }
 }
 
+// False for any other word.
+bool Reader::StyleWord(std::string_view word, bool on) {
+    TextFormat& format = now_.format;
+    const auto set_script = [&](TextFormat::Script script) {
+        if (on || format.script == script)
+            format.script = on ? script : TextFormat::on_line;
+    };
+    if (word == "b")
+        format.bold = on;
+    else if (word == "i")
+        format.italic = on;
+    else if (word == "ul" || word == "uldb" || word == "ulw" || word == "uld")
+        format.underline = on;
+    else if (word == "ulnone")
+        format.underline = false;
+    else if (word == "strike" || word == "striked")
+        format.strike_through = on;
+    else if (word == "super")
+        set_script(TextFormat::raised);
+    else if (word == "sub")
+        set_script(TextFormat::lowered);
+    else if (word == "nosupersub")
+        format.script = TextFormat::on_line;
+    else
+        return false;
+    return true;
+}
+
 void Reader::ParagraphWord(std::string_view word, std::optional<int> number) {
-    if (word == "pard") {
+    if (const auto alignment = MeaningOf(word, alignments)) {
+        paragraph_.alignment = ParagraphFormat::Alignment(*alignment);
+    } else if (const auto kind = MeaningOf(word, tab_kinds)) {
+        next_tab_ = TabStop::Kind(*kind);
+    } else if (word == "pard") {
         paragraph_ = {};
+        next_tab_ = TabStop::left;
         after_mark_ = false;
-    } else if (word == "ql" || word == "qj") {
-        paragraph_.alignment = ParagraphFormat::left;
-    } else if (word == "qr") {
-        paragraph_.alignment = ParagraphFormat::right;
-    } else if (word == "qc") {
-        paragraph_.alignment = ParagraphFormat::centre;
-    } else if (word == "tx" && number.value_or(0) > 0 && paragraph_.tabs.size() < most_tabs) {
-        auto& tabs = paragraph_.tabs;
-        const auto place = std::lower_bound(tabs.begin(), tabs.end(), *number);
-        if (place == tabs.end() || *place != *number)
-            tabs.insert(place, *number);
+    } else if (word == "sl") {
+        paragraph_.line_spacing =
+            std::clamp(number.value_or(ParagraphFormat::automatic_spacing), INT16_MIN, INT16_MAX);
+    } else if (word == "slmult") { // Word processors count lines, or twentieths of points.
+        paragraph_.line_spacing = ParagraphFormat::automatic_spacing;
+    } else if (word == "tx" || word == "tb") {
+        if (word == "tb")
+            next_tab_ = TabStop::bar;
+        paragraph_.InsertTab({number.value_or(0), next_tab_});
     }
 }
 
 // ---- Tables
 
 void Reader::FontWord(std::string_view word, int number) {
-    static constexpr std::pair<std::string_view, int> families[] = {
-        {"froman", 0x10}, {"fswiss", 0x20}, {"fmodern", 0x30}, {"fscript", 0x40}, {"fdecor", 0x50}};
     if (word == "f")
-        font_number_ = number;
+        font_.number = number;
     else if (word == "fcharset")
         font_.character_set = std::clamp(number, 0, 255);
     else if (word == "fprq")
         font_.pitch = number & 3;
-    for (const auto& [name, family] : families)
-        if (word == name)
-            font_.family = family;
+    else
+        font_.family = MeaningOf(word, families).value_or(font_.family);
+}
+
+void Reader::EndFont() {
+    font_.face = CutText(SoundText(font_.face), longest_face);
+    font_.face.erase(font_.face.find_last_not_of(' ') + 1);
+    if (!font_.number)
+        damaged_ = true;
+    else if (!font_.face.empty())
+        fonts_[*font_.number] = font_;
+    font_ = {};
 }
 
 void Reader::ColourWord(std::string_view word, int number) {
@@ -356,7 +431,6 @@ void Reader::ColourWord(std::string_view word, int number) {
 }
 
 void Reader::UseFont(int number) {
-    now_.font = number;
     const auto found = fonts_.find(number);
     if (found == fonts_.end())
         return;
@@ -370,13 +444,11 @@ void Reader::UseFont(int number) {
 void Reader::Byte(char byte, bool escaped) {
     if (now_.place == Place::fonts) {
         if (byte != ';' || escaped) { // A name may hold one.
-            font_.face += byte;
+            if (byte != ' ' || !font_.face.empty())
+                font_.face += byte;
             return;
         }
-        font_.face = CutText(SoundText(font_.face), longest_face);
-        if (!font_.face.empty())
-            fonts_[font_number_] = font_;
-        font_ = {};
+        EndFont();
         return;
     }
     if (now_.place == Place::colours && byte == ';') {
@@ -387,7 +459,7 @@ void Reader::Byte(char byte, bool escaped) {
         return;
     if (skip_ > 0)
         skip_--;
-    else
+    else if (byte != '\r' && byte != '\n')
         bytes_ += byte;
 }
 
@@ -400,10 +472,11 @@ void Reader::Character(char32_t character) {
         Flush();
 }
 
-// Characters beyond the first 65,536 come as two numbers.
+// Most writers give 16 bits with a sign, and characters beyond the first 65,536 as two numbers.
 void Reader::Unicode(int number) {
+    constexpr char32_t last_character = 0x10FFFF;
     skip_ = now_.unicode_skip;
-    const auto unit = static_cast<char32_t>(number) & 0xFFFF;
+    const auto unit = static_cast<char32_t>(number < 0 ? number & 0xFFFF : number);
     if (unit >= 0xD800 && unit < 0xDC00) {
         high_half_ = unit;
         return;
@@ -412,7 +485,7 @@ void Reader::Unicode(int number) {
     if (unit >= 0xDC00 && unit < 0xE000) {
         if (high != 0)
             Character(0x10000 + ((high - 0xD800) << 10) + (unit - 0xDC00));
-    } else if (unit >= ' ') {
+    } else if (unit >= ' ' && unit <= last_character) {
         Character(unit);
     }
 }
@@ -431,9 +504,12 @@ void Reader::Flush() {
     if (text.empty() || now_.invisible)
         return;
     after_mark_ = text.back() == '\n';
-    for (const char c : text)
-        if (c == '\n')
+    for (const char c : text) {
+        if (c == '\n') {
             paragraphs_.push_back(paragraph_);
+            next_tab_ = TabStop::left;
+        }
+    }
     all_ += text;
     runs_.push_back({text.size(), now_.format});
 }
@@ -451,8 +527,13 @@ void Reader::Finish() {
 
 } // namespace
 
-std::optional<RichText> ReadRtf(std::string_view rtf, const TextFormat& otherwise) {
-    return Reader(rtf, otherwise).Read();
+std::optional<RichText> ReadRtf(std::string_view rtf, const TextFormat& otherwise,
+                                bool must_be_whole) {
+    Reader reader(rtf, otherwise);
+    std::optional<RichText> text = reader.Read();
+    if (must_be_whole && reader.is_damaged())
+        text.reset();
+    return text;
 }
 
 } // namespace platform

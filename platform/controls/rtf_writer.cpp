@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "platform/controls/rtf.h"
 
@@ -34,9 +35,9 @@ const char* FamilyWord(int pitch_and_family) {
 }
 
 template <typename T>
-size_t NumberIn(std::vector<T>& list, const T& one) {
+int NumberIn(std::vector<T>& list, const T& one) {
     const auto found = std::find(list.begin(), list.end(), one);
-    const auto number = static_cast<size_t>(found - list.begin());
+    const auto number = static_cast<int>(found - list.begin());
     if (found == list.end())
         list.push_back(one);
     return number;
@@ -52,7 +53,7 @@ private:
         body_ += word;
         after_word_ = true;
     }
-    void Word(std::string_view word, size_t number) {
+    void Word(std::string_view word, int number) {
         Word(word);
         body_ += std::to_string(number);
     }
@@ -64,6 +65,7 @@ private:
 
     std::string body_;
     bool after_word_ = false; // The next letter needs a blank before it.
+    int tracking_ = 0;        // Which no other word takes back.
     std::vector<Font> fonts_;
     std::vector<Colour> colours_;
 };
@@ -94,23 +96,37 @@ void Writer::Text(char c) {
 
 void Writer::Paragraph(const ParagraphFormat& format) {
     Word("pard");
-    Word(format.alignment == ParagraphFormat::right    ? "qr"
-         : format.alignment == ParagraphFormat::centre ? "qc"
-                                                       : "ql");
-    for (const int tab : format.tabs)
-        Word("tx", static_cast<size_t>(tab));
+    constexpr std::string_view alignments[] = {"ql", "qr", "qc", "qj"};
+    Word(alignments[format.alignment - ParagraphFormat::left]);
+    if (format.line_spacing != ParagraphFormat::automatic_spacing)
+        Word("sl", format.line_spacing);
+    TabStop::Kind kind = TabStop::left;
+    for (const TabStop& tab : format.tabs) {
+        constexpr std::string_view kinds[] = {"tql", "tqc", "tqr", "tqdec"};
+        // To some readers a kind holds for one stop, to this one for all that follow.
+        if (tab.kind != TabStop::bar && (tab.kind != TabStop::left || kind != TabStop::left))
+            Word(kinds[tab.kind]);
+        Word(tab.kind == TabStop::bar ? "tb" : "tx", tab.place);
+        kind = tab.kind;
+    }
 }
 
 void Writer::Format(const TextFormat& format) {
     Word("plain");
     Word("f", NumberIn(fonts_, FontOf(format)));
-    Word("fs", static_cast<size_t>(format.size));
+    Word("fs", format.size);
+    if (std::exchange(tracking_, format.tracking) != format.tracking)
+        Word("track", format.tracking);
     if (format.bold)
         Word("b");
     if (format.italic)
         Word("i");
     if (format.underline)
         Word("ul");
+    if (format.strike_through)
+        Word("strike");
+    if (format.script != TextFormat::on_line)
+        Word(format.script == TextFormat::raised ? "super" : "sub");
     if (!format.automatic_colour)
         Word("cf", NumberIn(colours_, format.colour) + 1);
 }

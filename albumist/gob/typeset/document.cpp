@@ -8,9 +8,6 @@ namespace {
 // No page holds anything near these.
 constexpr size_t most_characters = 200'000;
 constexpr size_t most_fonts = 1'000;
-constexpr size_t most_tab_stops = 256;
-constexpr size_t most_tab_stops_in_all = 100'000;
-constexpr int smallest_size = 2, largest_size = 3276; // In half points.
 
 double AdvanceOf(const Look& look, double glyph_width) {
     return glyph_width + look.format.tracking * 0.01 * look.size.em;
@@ -21,19 +18,6 @@ bool IsControl(char32_t code) {
 }
 
 } // namespace
-
-void CharacterFormat::SetSize(int wanted_half_points) {
-    half_points = std::clamp(wanted_half_points, smallest_size, largest_size);
-}
-
-void ParagraphFormat::InsertTabStop(const TabStop& stop) {
-    const auto place =
-        std::ranges::lower_bound(tab_stops, stop.millimetres, {}, &TabStop::millimetres);
-    if (place != tab_stops.end() && place->millimetres == stop.millimetres)
-        *place = stop;
-    else if (tab_stops.size() < most_tab_stops)
-        tab_stops.insert(place, stop);
-}
 
 int Document::AddFont(const FontEntry& font) {
     const size_t number = size_t(std::ranges::find(fonts_, font) - fonts_.begin());
@@ -55,12 +39,8 @@ void Document::Add(char32_t code) {
 
 void Document::EndParagraph() {
     Append('\r', Character::paragraph_mark, U'¶');
-    if (paragraphs_.empty() || paragraphs_.back() != paragraph) {
-        tab_stop_count_ += paragraph.tab_stops.size();
-        if (tab_stop_count_ > most_tab_stops_in_all)
-            throw Failure();
+    if (paragraphs_.empty() || paragraphs_.back() != paragraph)
         paragraphs_.push_back(paragraph);
-    }
     for (; paragraph_start_ < characters.size(); paragraph_start_++)
         characters[paragraph_start_].paragraph = uint32_t(paragraphs_.size() - 1);
 }

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "albumist/gob/typeset/fonts.h"
+#include "platform/controls/rich_text.h"
 
 namespace typeset {
 
@@ -33,7 +34,6 @@ enum Style : uint8_t {
 
 struct CharacterFormat {
     bool Has(int styles) const { return (style & styles) != 0; }
-    void SetSize(int wanted_half_points);
     bool operator==(const CharacterFormat&) const = default;
 
     int font = 0; // Of the document's.
@@ -42,25 +42,8 @@ struct CharacterFormat {
     int tracking = 0; // Hundredths of the size, added to each advance.
 };
 
-struct TabStop {
-    enum Kind { left, centred, right, decimal, bar };
-    bool operator==(const TabStop&) const = default;
-
-    double millimetres;
-    Kind kind;
-};
-
-struct ParagraphFormat {
-    enum Alignment { left, right, justified, centred };
-    static constexpr int automatic_spacing = 1000;
-
-    void InsertTabStop(const TabStop& stop);
-    bool operator==(const ParagraphFormat&) const = default;
-
-    Alignment alignment = left;
-    int line_spacing = automatic_spacing; // Any other value is the distance of the lines itself.
-    std::vector<TabStop> tab_stops;       // From left to right.
-};
+using platform::ParagraphFormat;
+using platform::TabStop;
 
 // What a stretch of characters has in common.
 struct Look {
@@ -110,7 +93,6 @@ private:
     std::vector<Look> looks_;
     std::vector<ParagraphFormat> paragraphs_;
     size_t paragraph_start_ = 0;
-    size_t tab_stop_count_ = 0;
     CharacterFormat own_format_; // What `own_typeface_` was found for.
     Typeface* own_typeface_ = nullptr;
 };

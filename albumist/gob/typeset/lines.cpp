@@ -30,6 +30,12 @@ double TabInterval(double wanted_millimetres) {
     return rounded > 0 ? rounded : usual;
 }
 
+// Stops stand on tenths of a millimetre.
+double MillimetresOf(const TabStop& stop) {
+    constexpr double millimetres_in_a_twip = 0.017650487;
+    return int(stop.place * millimetres_in_a_twip * 10 + 0.5) * 0.1;
+}
+
 // Finds the end of one line, and on the way how wide its tabs are.
 class LineFiller {
 public:
@@ -86,12 +92,12 @@ size_t LineFiller::FindLast(size_t first) {
 void LineFiller::StartTab(Character& tab, bool follows_tab) {
     // Text that ends at a stop must not find the same one again.
     const double from = follows_tab || yielding_tab_ ? x_ + half_full_stop_ + 1 : x_;
-    const std::vector<TabStop>& stops = document_.ParagraphOf(tab).tab_stops;
+    const std::vector<TabStop>& stops = document_.ParagraphOf(tab).tabs;
     const auto stop = std::ranges::find_if(stops, [&](const TabStop& each) {
-        return each.millimetres * scale_ > from && each.kind != TabStop::bar;
+        return MillimetresOf(each) * scale_ > from && each.kind != TabStop::bar;
     });
     const double place = stop != stops.end()
-                             ? stop->millimetres * scale_
+                             ? MillimetresOf(*stop) * scale_
                              : tab_interval_ * (std::floor(from / tab_interval_) + 1);
     tab_kind_ = stop != stops.end() ? stop->kind : TabStop::left;
     yielding_tab_ = tab_kind_ == TabStop::left ? nullptr : &tab;
@@ -105,7 +111,7 @@ void LineFiller::ShrinkTab(const Character& character) {
     const double left = yielding_tab_->advance;
     if (left <= 0 || met_full_stop_)
         return;
-    double taken = std::min(left, character.advance / (tab_kind_ == TabStop::centred ? 2 : 1));
+    double taken = std::min(left, character.advance / (tab_kind_ == TabStop::centre ? 2 : 1));
     if (tab_kind_ == TabStop::decimal) {
         const double half_in_this_font = document_.FullStopAdvance(character) / 2;
         taken += half_in_this_font - half_full_stop_;
@@ -118,7 +124,8 @@ void LineFiller::ShrinkTab(const Character& character) {
 }
 
 bool LineFiller::Overflows(const Character& character) const {
-    if (x_ + character.advance <= room_ || character.kind == Character::space ||
+    constexpr double rounding = 1e-6; // Text at an aligned tab ends on the edge itself.
+    if (x_ + character.advance <= room_ + rounding || character.kind == Character::space ||
         IsAmong(character.code, never_first))
         return false;
     return !yielding_tab_ || character.kind == Character::tab ||
@@ -184,7 +191,7 @@ void Align(const Line& line, Document& document, double width) {
         return;
     case ParagraphFormat::right:
         return MoveRight(characters, width, 1);
-    case ParagraphFormat::centred:
+    case ParagraphFormat::centre:
         return MoveRight(characters, width, 0.5);
     case ParagraphFormat::justified:
         return Justify(characters, width);

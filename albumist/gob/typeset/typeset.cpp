@@ -4,9 +4,9 @@
 #include <cmath>
 #include <mutex>
 
-#include "albumist/gob/typeset/rtf_reader.h"
 #include "albumist/gob/typeset/runs.h"
 #include "platform/base/text.h"
+#include "platform/controls/rtf.h"
 #include "platform/fonts/font_list.h"
 
 namespace typeset {
@@ -33,6 +33,26 @@ bool IsSound(const Layout& layout) {
            is_measure(layout.line_spacing);
 }
 
+// In some scripts a line can end behind any letter.
+bool IsWrittenWithoutBlanks(char32_t code) {
+    constexpr std::pair<char32_t, char32_t> scripts[] = {
+        {0x0E00, 0x0EFF}, {0x1000, 0x109F}, {0x1780, 0x17FF},  {0x2E80, 0xA4CF},
+        {0xF900, 0xFAFF}, {0xFF00, 0xFFEF}, {0x20000, 0x3FFFF}};
+    return std::ranges::any_of(
+        scripts, [&](const auto& script) { return code >= script.first && code <= script.second; });
+}
+
+double WidestWord(const Document& document) {
+    double widest = 0, width = 0;
+    for (const Character& character : document.characters) {
+        const bool is_in_word =
+            character.kind == Character::letter && !IsWrittenWithoutBlanks(character.code);
+        width = is_in_word ? width + character.advance : 0;
+        widest = std::max(widest, width);
+    }
+    return widest;
+}
+
 // The way of every text: `read` fills a document, which is broken into lines and gathered into
 // runs.
 template <class Read>
@@ -53,12 +73,44 @@ std::optional<Setting> SetText(const Layout& layout, size_t length, Read read) {
         return {};
     }
     const std::vector<Line> lines = LayOutLines(document, layout, scale);
-    return GatherRunsAndRules(document, lines, scale, layout.one_character_per_run);
+    Setting setting = GatherRunsAndRules(document, lines, scale, layout.one_character_per_run);
+    setting.widest_word = WidestWord(document) / scale;
+    return setting;
+}
+
+CharacterFormat FormatOf(const platform::TextFormat& text, Document& document) {
+    return {.font = document.AddFont({text.face, text.character_set, text.pitch_and_family}),
+            .half_points = text.size,
+            .style = (text.bold ? bold : 0) | (text.italic ? italic : 0) |
+                     (text.underline ? underline : 0) | (text.strike_through ? strike_through : 0) |
+                     (text.script == platform::TextFormat::raised ? superscript : 0) |
+                     (text.script == platform::TextFormat::lowered ? subscript : 0),
+            .tracking = text.tracking};
+}
+
+// The last paragraph's mark is the document's own.
+void ReadRichText(const platform::RichText& text, Document& document) {
+    auto paragraph = text.paragraphs().begin();
+    document.paragraph = *paragraph;
+    size_t at = 0, run_end = 0;
+    for (const platform::RichText::Run& run : text.runs()) {
+        run_end += run.length;
+        document.format = FormatOf(run.format, document);
+        while (at < std::min(run_end, text.size())) {
+            const char32_t code = platform::NextCharacter(text.text(), at);
+            if (code != '\n') {
+                document.Add(code);
+                continue;
+            }
+            document.EndParagraph();
+            document.paragraph = *++paragraph;
+        }
+    }
 }
 
 void ReadPlainText(std::string_view text, const PlainFont& font, Document& document) {
     document.format.font = document.AddFont({font.face, font.character_set, font.pitch_and_family});
-    document.format.SetSize(font.half_points);
+    document.format.half_points = std::clamp(font.half_points, 2, 3276);
     document.format.style = (font.bold ? bold : 0) | (font.italic ? italic : 0);
     for (const char32_t code : platform::CodePoints(text)) {
         if (code == '\r')
@@ -78,8 +130,16 @@ Layout InOneBox(double width, double tab_interval, double line_spacing) {
 
 } // namespace
 
+platform::TextFormat DefaultFormat() {
+    return {.face = default_face, .character_set = 1, .pitch_and_family = 0, .size = 48};
+}
+
 std::optional<Setting> SetRichText(std::string_view rtf, const Layout& layout) {
-    return SetText(layout, rtf.size(), [&](Document& document) { ReadRtf(rtf, document); });
+    const auto text = platform::ReadRtf(rtf, DefaultFormat(), /*must_be_whole=*/true);
+    if (!text)
+        return {};
+    return SetText(layout, text->size(),
+                   [&](Document& document) { ReadRichText(*text, document); });
 }
 
 } // namespace typeset

@@ -16,7 +16,8 @@
 
 namespace platform {
 class Font;
-}
+struct TextFormat;
+} // namespace platform
 
 namespace typeset {
 
@@ -56,6 +57,7 @@ struct Rule {
 struct Setting {
     std::vector<Run> runs;
     std::vector<Rule> rules;
+    double widest_word = 0; // A shorter line would end within it.
 };
 
 struct Box {
@@ -79,6 +81,8 @@ struct PlainFont {
     int pitch_and_family = 0;
     int character_set = 1;
 };
+
+platform::TextFormat DefaultFormat(); // Of a text that names no font.
 
 // Nothing when the text is damaged or too long, or the machine has no font.
 std::optional<Setting> SetRichText(std::string_view rtf, const Layout& layout);

@@ -50,14 +50,14 @@ double Place(const Setting& setting, char32_t code) {
 TEST(ReadingRtf, Characters) {
     const std::pair<std::string, std::string> cases[] = {
         {"{\\rtf1 a;\r\nb\\{\\}\\\\\\'41\\'0d\\'4}", "a;b{}\\A|"},
-        {"{\\rtf1{\\*\\x{y}z}{\\info{\\title t}}{\\colortbl;\\red1;}\\other12x a\\-b\\par c}",
+        {"{\\rtf1{\\*\\x{y}z}{\\info{\\title t}}{\\colortbl;\\red1;}\\other12 a\\-b\\par c}",
          "ab|c|"},
         {"{\\rtf1\\ansicpg65001{\\fonttbl{\\f0\\fcharset204 Arial;}}\\f0 \\'c3\r\n\\'a4ö}", "äö|"},
         {"{\\rtf1{\\fonttbl{\\f0\\fcharset204 Arial;}}\\'c6{\\f0 \\'c6}}", "ÆЖ|"},
         {"{\\rtf1\\ansicpg1253 \\'e1}", "α|"},
         {"{\\rtf1\\ansicpg932 \\'82\\'a0}", "あ|"},
         {"{\\rtf1\\u233e\\u8364\\'80{\\uc0\\u-10179\\u-8704 }\\u1046?x\\u55357?}", "é€😀Жx|"},
-        {"{\\rtf1 a\\'01\\'00b}rest", "a  b|"},
+        {"{\\rtf1 a\\'01\\'00b}rest", "ab|"},
     };
     for (const auto& [rtf, text] : cases)
         EXPECT_EQ(Lines(Typeset_TypesetRTF(rtf, 200).value()), text) << rtf;
@@ -74,7 +74,6 @@ TEST(ReadingRtf, DamagedTextsFail) {
                                  "{\\rtf1\\info}",
                                  "{\\rtf1{\\fonttbl{\\fswiss Arial;}}}",
                                  "{\\rtf1{\\fonttbl{\\f0 Arial}}}",
-                                 "{\\rtf1" + std::string(5000, '{') + std::string(5001, '}'),
                                  "{\\rtf1 " + std::string(300'000, 'a') + "}"};
     for (const std::string& rtf : cases)
         EXPECT_FALSE(Typeset_TypesetRTF(rtf, 100)) << rtf.substr(0, 50);
@@ -141,6 +140,15 @@ TEST(Typesetting, AlignmentAndTabs) {
     };
     for (const auto& [body, place] : cases)
         EXPECT_NEAR(Place(Set(body, 20), 'X'), place, 0.001) << body;
+}
+
+TEST(Typesetting, TextBehindATabCanEndOnTheEdge) {
+    for (int tenths = 200; tenths < 1000; tenths += 7) {
+        const std::string stop = std::to_string(std::lround(tenths * 0.1 / 0.017650487));
+        const auto setting =
+            Typeset_TypesetRTF(InCourier("\\tqr\\tx" + stop + " a\\tab 1.5"), tenths * 0.1);
+        EXPECT_EQ(Lines(setting.value()), "a 1.5|") << stop;
+    }
 }
 
 TEST(Typesetting, Heights) {

@@ -2,23 +2,21 @@
 // paragraphs may differ, in their alignment.
 //
 // The parent hears EN_CHANGE for what a person types, and once at the end of what an input method
-// composes. It hears nothing of what is done through the functions here.
+// composes. It hears nothing of what is shown through the functions here, and only typing can be
+// taken back.
 #pragma once
 
 #include "albumist/toolkit/rich_edit.h"
+#include "platform/controls/rich_text.h"
 
 class AB_RichEditCtrl : public VQK_RichEditCtrl {
 public:
-    // The caret stays in its place when the words are the same, and otherwise goes to their end.
-    void StreamInRtf(std::string_view rtf);
-    std::string StreamOutRtf() const;
-    void Clear(); // What is typed next has the format that the text began with.
-
-    platform::CharFormat GetCharFormat() const;               // Of the selection, or at the caret.
-    void ApplyCharFormat(const platform::CharFormat& format); // To the whole text.
+    // Ends the history. The caret stays in its place when the words are the same, and otherwise
+    // goes to their end.
+    void SetRichText(const platform::RichText& text);
+    platform::RichText GetRichText() const;
+    platform::CharRange GetSelection() const;
     std::optional<platform::ParagraphAlignment> GetAlignment() const; // None where they differ.
-    // To the selected paragraphs; to all when nothing is selected or `whole_text` is set.
-    void ApplyParaFormat(platform::ParagraphAlignment alignment, bool whole_text);
 
 protected:
     void PreSubclassWindow() override;
@@ -26,13 +24,11 @@ protected:
                                  platform::LParam lparam) override;
 
 private:
-    class Silence;
-
     void SuspendChangeNotify();
     void ResumeChangeNotify();
-    platform::CharRange GetSelection() const;
-    void Select(const platform::CharRange& range);
-    void UpdateBackground();
+    void StreamInRtf(platform::StreamFormat format, std::string_view rtf);
+    void Paste();
+    void UpdateBackground(platform::Colour letters);
 
     std::string words_before_composition_;
 };

@@ -4,10 +4,13 @@
 #include "albumist/foundation/colour.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/gob/lustra_effect.h"
+#include "albumist/gob/typeset/typeset.h"
 #include "albumist/language/panel.h"
 #include "albumist/shell/panel/control_bar_frame.h"
 #include "albumist/shell/panel/panel_controls.h"
 #include "albumist/views/album_view.h"
+#include "platform/classes/command_ids.h"
+#include "platform/controls/rtf.h"
 
 using namespace platform;
 
@@ -24,7 +27,7 @@ constexpr unsigned letter_controls[] = {
 constexpr unsigned alignment_controls[] = {IDC_ALIGNMENT_LABEL, IDC_ALIGN_LEFT, IDC_ALIGN_CENTRE,
                                            IDC_ALIGN_RIGHT};
 
-bool IsPageNumber(const ici::Root& text) {
+bool IsPageNumber(const ici::Value& text) {
     return ici::same(ICI_Fetch(text, "text_kind"_key), "page_number"_key);
 }
 
@@ -39,6 +42,40 @@ std::string FamilyName(int pitch_and_family) {
     constexpr std::string_view names[] = {"nil", "roman", "swiss", "modern", "script", "decor"};
     const auto family = static_cast<size_t>((pitch_and_family & 0xF0) >> 4);
     return std::string(family < std::size(names) ? names[family] : names[0]);
+}
+
+// The text as its page shows it. Frames and themes change its colour, which is kept beside it.
+RichText ReadAlbumText(const AlbumTextInfo& info) {
+    const TextFormat unnamed = typeset::DefaultFormat();
+    RichText text = ReadRtf(info.rtf, unnamed).value_or(RichText(unnamed));
+    if (info.is_empty) // But for a blank.
+        text.Erase(0, text.size());
+    if (!IsSameInAlbum(text.FormatAt(0).colour, info.colour))
+        text.Change(0, text.size(), [&](TextFormat& format) {
+            format.automatic_colour = false;
+            format.colour = info.colour;
+        });
+    return text;
+}
+
+// All letters look like the first.
+AlbumTextEdit MakeTextEdit(const RichText& text, ici::Root effect) {
+    const TextFormat& format = text.FormatAt(0);
+    AlbumTextEdit edit;
+    edit.rtf = WriteRtf(text);
+    edit.text = text.text();
+    edit.colour = format.colour;
+    edit.was_resized = true;
+    edit.user_colour = true;
+    edit.family = FamilyName(format.pitch_and_family);
+    edit.charset = format.character_set;
+    edit.face = format.face;
+    edit.point_size = format.size / 2.0;
+    edit.bold = format.bold;
+    edit.italic = format.italic;
+    edit.underline = format.underline;
+    edit.effect = std::move(effect);
+    return edit;
 }
 
 } // namespace
@@ -81,35 +118,51 @@ bool AB_TextEditDialog::HandleCommand(WParam wparam, LParam lparam) {
     return AB_PanelPage::HandleCommand(wparam, lparam);
 }
 
+// Typing that was taken back to its start ends there. The album has stored that too, and would
+// bring the words back.
+bool AB_TextEditDialog::PreTranslateMessage(Message& message) {
+    const bool is_undo_key = message.message == WM_KEYDOWN && message.window == editor_.window() &&
+                             (message.wparam == 'Z' || message.wparam == 'Y') &&
+                             GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0;
+    if (!is_undo_key)
+        return AB_PanelPage::PreTranslateMessage(message);
+    const bool redoes = message.wparam == 'Y' || GetKeyState(VK_SHIFT) < 0;
+    if (editor_.SendMessage(EM_CANUNDO) || editor_.SendMessage(EM_CANREDO))
+        editor_.SendMessage(redoes ? EM_REDO : EM_UNDO);
+    else
+        frame().SendMessage(WM_COMMAND, redoes ? ID_EDIT_REDO : ID_EDIT_UNDO);
+    return true;
+}
+
 // ---- From the album to the editor
 
 void AB_TextEditDialog::SetSelectionList(ScriptObjects parents, ScriptObjects texts) {
     if (commit_pending_ && AreSameObjects(parents, parents_) && AreSameObjects(texts, texts_))
         return; // The person is typing, and the album is about to follow.
     CommitPendingText();
+    if (!AreSameObjects(texts, texts_))
+        editor_.SendMessage(EM_EMPTYUNDOBUFFER);
     parents_ = std::move(parents);
     texts_ = std::move(texts);
     AB_AlbumDoc* album = GetShownAlbum();
     if (!album)
         return;
     const VQK_RedrawLock lock(*this);
-    if (texts_.empty()) {
+    if (const ici::Root* text = ShownText())
+        LoadText(*album, *text);
+    else
         ResetFormat();
-        if (!parents_.empty())
-            ApplyThemeColour(*album);
-    } else if (const ici::Root* own_text = FirstOwnText()) {
-        LoadText(*album, *own_text);
-    } else {
-        LoadText(*album, texts_.front());
-        if (!parents_.empty())
-            editor_.Clear();
-    }
     EnableControls();
 }
 
 const ici::Root* AB_TextEditDialog::FirstOwnText() const {
     const auto found = std::ranges::find_if_not(texts_, IsPageNumber);
     return found == texts_.end() ? nullptr : &*found;
+}
+
+const ici::Root* AB_TextEditDialog::ShownText() const {
+    const ici::Root* own_text = FirstOwnText();
+    return own_text || texts_.empty() ? own_text : &texts_.front();
 }
 
 void AB_TextEditDialog::EnableControls() {
@@ -128,20 +181,14 @@ void AB_TextEditDialog::EnableControls() {
     ShowControl(editor_, has_words);
 }
 
-void AB_TextEditDialog::LoadIntoEditor(const AlbumTextInfo& text) {
-    if (text.rtf != editor_.StreamOutRtf()) {
-        editor_.StreamInRtf(text.rtf);
-        if (text.is_empty)
-            editor_.Clear();
-    }
-    // The text's colour is kept beside its rich text, since frames and themes change it.
-    if (!IsSameInAlbum(editor_.GetCharFormat().colour, text.colour))
-        ApplyColour(text.colour);
-}
-
+// Of a page number only the look can be shown, for what is typed becomes new texts.
 void AB_TextEditDialog::LoadText(AB_AlbumDoc& album, const ici::Value& text) {
     const AlbumTextInfo info = album.TextGetTextInfo(text);
-    LoadIntoEditor(info);
+    RichText shown = ReadAlbumText(info);
+    if (!FirstOwnText())
+        shown.Erase(0, shown.size());
+    if (shown != editor_.GetRichText())
+        editor_.SetRichText(shown);
     SetEffectMode(!info.effect->is_null());
     if (IsEffectMode())
         fonts_.SelectEffectFile(L4A_ReadLustraFile(info.effect));
@@ -160,6 +207,7 @@ void AB_TextEditDialog::BeginEdit(const ici::Value& parent, UT_Point place) {
 // ---- From the editor to the album
 
 void AB_TextEditDialog::OnEditorChanged() {
+    ShowFormat(); // The letters that had it may be gone.
     commit_pending_ = true;
     SetTimer(window(), commit_timer, commit_delay);
 }
@@ -178,61 +226,54 @@ void AB_TextEditDialog::CommitPendingText() {
 
 void AB_TextEditDialog::CommitText() {
     const bool had_focus = GetFocus() == editor_.window();
-    SelectScriptObjects(*frame().GetAlbumView(), WriteText());
+    if (const ScriptObjects created = WriteText(); !created.empty()) {
+        texts_ = created; // Typing goes on in them, and can still be taken back.
+        SelectScriptObjects(*frame().GetAlbumView(), created);
+    }
     if (had_focus)
         BeginEdit();
 }
 
-// Words that wait were typed for all selected texts, and take the new look with them.
-void AB_TextEditDialog::ChangeLook(const std::function<void()>& change_editor, Effect effect) {
+// One undo step. What is typed before it is one of its own.
+void AB_TextEditDialog::ChangeLook(const LookChange& change,
+                                   const std::optional<ici::Root>& effect) {
     const VQK_RedrawLock lock(*this);
     BeginEdit();
+    const CharRange selection = editor_.GetSelection();
+    if (commit_pending_)
+        CommitText();
     AB_AlbumDoc* album = GetShownAlbum();
-    if (album && texts_.size() > 1 && !commit_pending_)
-        return ChangeEachText(*album, change_editor, effect);
-    change_editor();
-    CommitText();
-}
-
-// Each text passes through the editor in turn, and all are one undo step. The one that is in it
-// goes first, since some of its paragraphs may be selected.
-void AB_TextEditDialog::ChangeEachText(AB_AlbumDoc& album,
-                                       const std::function<void()>& change_editor, Effect effect) {
-    ScriptObjects texts = texts_;
-    std::erase_if(texts, [&](const ici::Root& text) { return !IsInAlbum(text, album); });
-    std::ranges::stable_partition(texts, std::not_fn(IsPageNumber));
-    for (const ici::Root& text : texts) {
-        const AlbumTextInfo before = album.TextGetTextInfo(text);
-        LoadIntoEditor(before);
-        change_editor();
-        AlbumTextEdit edit = ReadEdit();
-        if (effect == Effect::kept)
-            edit.effect = before.effect;
-        album.TextSetText(text, edit);
+    if (!album || texts_.empty()) {
+        RichText text = editor_.GetRichText();
+        change(text, selection);
+        editor_.SetRichText(text);
+        if (!parents_.empty())
+            SizeOfNewTexts(parents_.front()) = text.FormatAt(0).size;
+        return ShowFormat();
     }
-    album.Checkpoint();
-    SetSelectionList(parents_, texts_);
+    const ScriptObjects texts = texts_;
+    const ici::Root shown = *ShownText();
+    for (const ici::Root& text : texts) {
+        if (!IsInAlbum(text, *album))
+            continue;
+        const AlbumTextInfo info = album->TextGetTextInfo(text);
+        RichText words = ReadAlbumText(info);
+        change(words, ici::same(text, shown) ? selection : CharRange{0, 0});
+        AlbumTextEdit edit = MakeTextEdit(words, effect.value_or(info.effect));
+        // An older album may have them with other line ends.
+        edit.text = ICI_2string(ICI_Fetch(text, "txt"_key));
+        SetText(*album, text, edit);
+    }
+    album->Checkpoint();
+    SetSelectionList(parents_, texts);
+    editor_.SendMessage(EM_EMPTYUNDOBUFFER);
 }
 
-AlbumTextEdit AB_TextEditDialog::ReadEdit() const {
-    const CharFormat format = editor_.GetCharFormat();
-    const uint32_t effects = format.effects & format.mask;
-    AlbumTextEdit edit;
-    edit.rtf = editor_.StreamOutRtf();
-    edit.text = GetWindowText(editor_);
-    edit.colour = format.colour;
-    edit.was_resized = true;
-    edit.user_colour = true;
-    edit.family = FamilyName(format.pitch_and_family);
-    edit.charset = format.character_set;
-    edit.face = format.face;
-    edit.point_size = static_cast<double>(format.height) / AB_SizeComboHelper::twips_per_point;
-    edit.bold = effects & CFE_BOLD;
-    edit.italic = effects & CFE_ITALIC;
-    edit.underline = effects & CFE_UNDERLINE;
-    if (IsEffectMode())
-        edit.effect = L4A_MakeLustraFileStruct(fonts_.GetEffectPath());
-    return edit;
+void AB_TextEditDialog::SetText(AB_AlbumDoc& album, const ici::Value& text,
+                                const AlbumTextEdit& edit) {
+    album.TextSetText(text, edit);
+    if (!IsPageNumber(text))
+        SizeOfNewTexts(ICI_Fetch(text, "_parent"_key)) = static_cast<int>(2 * edit.point_size);
 }
 
 // One undo step. Answers the texts that it had to make.
@@ -240,14 +281,18 @@ ScriptObjects AB_TextEditDialog::WriteText() {
     commit_pending_ = false;
     KillTimer(window(), commit_timer);
     AB_AlbumDoc* album = GetShownAlbum();
-    const AlbumTextEdit edit = ReadEdit();
-    if (!album || (edit.text.empty() && !FirstOwnText()))
+    const RichText words = editor_.GetRichText();
+    const bool creates = !FirstOwnText();
+    if (!album || (words.size() == 0 && creates))
         return {};
-    const bool creates = texts_.empty();
     ScriptObjects written = creates ? CreateTexts(*album) : texts_;
-    std::erase_if(written, [&](const ici::Root& text) { return !IsInAlbum(text, *album); });
+    std::erase_if(written, [&](const ici::Root& text) {
+        return IsPageNumber(text) || !IsInAlbum(text, *album);
+    });
     for (const ici::Root& text : written)
-        album->TextSetText(text, edit);
+        SetText(
+            *album, text,
+            MakeTextEdit(words, creates ? GetChosenEffect() : album->TextGetTextInfo(text).effect));
     if (!written.empty())
         album->Checkpoint();
     return creates ? written : ScriptObjects();

@@ -1,7 +1,10 @@
 // The page "Text". What is typed here goes, half a second after the last key, into every selected
 // text; when none is selected, into new ones on the selected pages and photos. A change of font,
 // size, style, alignment or colour goes there at once, and leaves each text its words and the rest
-// of its look. Selecting alone never changes a text.
+// of its look. Selecting alone never changes a text, and typing never changes a page number.
+//
+// Undoing belongs to what was typed since the texts were selected or last changed by a control, and
+// else to the album.
 //
 // text_page.cpp is the way of a text between editor and album, text_page_format.cpp has the
 // controls of its look.
@@ -29,6 +32,8 @@ public:
     platform::WindowHandle GetEditor() const { return editor_; }
     void RefreshPlacement() { editor_.RefreshPlacement(); } // The editor paints itself.
 
+    bool PreTranslateMessage(platform::Message& message) override;
+
 protected:
     void OnControlsBuilt() override;
     bool HandleCommand(platform::WParam wparam, platform::LParam lparam) override;
@@ -37,33 +42,33 @@ protected:
 private:
     // ---- text_page.cpp
     const ici::Root* FirstOwnText() const; // The first that is no page number; null for none.
+    const ici::Root* ShownText() const;    // The one in the editor; null for none.
     void EnableControls();
-    void LoadIntoEditor(const AlbumTextInfo& text);
     void LoadText(AB_AlbumDoc& album, const ici::Value& text);
-    AlbumTextEdit ReadEdit() const;
+    void SetText(AB_AlbumDoc& album, const ici::Value& text, const AlbumTextEdit& edit);
     ScriptObjects WriteText();
     ScriptObjects CreateTexts(AB_AlbumDoc& album);
     void CommitText();
-    enum class Effect { kept, chosen }; // What becomes of the effect of each text.
-    void ChangeLook(const std::function<void()>& change_editor, Effect effect = Effect::kept);
-    void ChangeEachText(AB_AlbumDoc& album, const std::function<void()>& change_editor,
-                        Effect effect);
+    // Takes a text and the part of it that is selected, if any.
+    using LookChange = std::function<void(platform::RichText&, const platform::CharRange&)>;
+    // Without an effect each text keeps its own; the empty value takes it away.
+    void ChangeLook(const LookChange& change, const std::optional<ici::Root>& effect = {});
     void OnEditorChanged();
     void OnTimer();
 
     // ---- text_page_format.cpp
+    static constexpr int first_size = 48; // In half points.
     static PanelItems Items();
     void BuildFormatControls();
     void ShowFormat();
     void ResetFormat();
-    void ApplyThemeColour(AB_AlbumDoc& album);
-    void ApplyColour(platform::Colour colour);
-    void ApplyFont();
-    void ApplySize();
-    void ApplyAttribute(unsigned button);
+    int& SizeOfNewTexts(const ici::Value& parent); // In half points.
+    std::optional<platform::Colour> GetThemeColour() const;
     bool IsEffectMode() const;
     void SetEffectMode(bool effects);
+    ici::Root GetChosenEffect() const; // Empty among fonts.
 
+    void ChangeLetters(const platform::CharFormat& format);
     void OnFontChange();
     void OnSizeChange();
     void OnComboCloseUp();
@@ -87,4 +92,6 @@ private:
     ici::Root target_; // The page or photo of the last request, and the place on it.
     UT_Point target_place_;
     bool commit_pending_ = false;
+    int size_on_pages_ = first_size;
+    int size_on_photos_ = first_size;
 };

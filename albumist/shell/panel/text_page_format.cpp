@@ -78,17 +78,19 @@ constexpr PanelItem text_page_items[] = {
 
 struct AttributeButton {
     unsigned id;
-    uint32_t bit; // Of a format's mask and of its effects.
+    bool TextFormat::*attribute;
 };
-constexpr AttributeButton attribute_buttons[] = {
-    {IDC_BOLD, CFM_BOLD}, {IDC_ITALIC, CFM_ITALIC}, {IDC_UNDERLINE, CFM_UNDERLINE}};
+constexpr AttributeButton attribute_buttons[] = {{IDC_BOLD, &TextFormat::bold},
+                                                 {IDC_ITALIC, &TextFormat::italic},
+                                                 {IDC_UNDERLINE, &TextFormat::underline}};
 
 // Both in the order of their buttons.
-constexpr ParagraphAlignment button_alignments[] = {PFA_LEFT, PFA_CENTER, PFA_RIGHT};
+constexpr ParagraphFormat::Alignment button_alignments[] = {
+    ParagraphFormat::left, ParagraphFormat::centre, ParagraphFormat::right};
 constexpr Colour preset_colours[] = {black, white, RGB(0, 0, 255), RGB(255, 0, 0)};
 
-constexpr int first_size = 24 * AB_SizeComboHelper::twips_per_point;
-constexpr int least_size_for_effects = 24 * AB_SizeComboHelper::twips_per_point;
+constexpr int twips_per_half_point = AB_SizeComboHelper::twips_per_point / 2;
+constexpr int least_size_for_effects = 48; // In half points.
 
 // Keyboards whose letters most fonts lack.
 struct KeyboardFont {
@@ -102,6 +104,15 @@ constexpr KeyboardFont keyboard_fonts[] = {
     {0x0804, chinese_simplified_charset, 2, "SimSun"},
     {0x1004, chinese_simplified_charset, 2, "SimSun"},
 };
+
+void AlignParagraphs(RichText& text, const CharRange& range, ParagraphFormat::Alignment alignment) {
+    text.ChangeParagraphs(static_cast<size_t>(range.minimum), static_cast<size_t>(range.maximum),
+                          [&](ParagraphFormat& one) { one.alignment = alignment; });
+}
+
+CharRange WholeOf(const RichText& text) {
+    return {0, static_cast<int>(text.size())};
+}
 
 } // namespace
 
@@ -117,7 +128,6 @@ void AB_TextEditDialog::BuildFormatControls() {
                                                         skins::swatch_frame, black);
     sizes_.Create(*this, window(), IDC_TEXT_SIZE);
     sizes_.FillSizes();
-    sizes_.SetTwips(first_size);
 
     fonts_.Create(*this, window(), IDC_FONT);
     SetEffectMode(false);
@@ -131,12 +141,12 @@ void AB_TextEditDialog::BuildFormatControls() {
 // ---- From the editor to the controls
 
 void AB_TextEditDialog::ShowFormat() {
-    const CharFormat format = editor_.GetCharFormat();
+    const TextFormat format = editor_.GetRichText().FormatAt(0);
     if (!IsEffectMode())
         fonts_.SelectFont(format.face, format.character_set);
-    sizes_.SetTwips(format.height);
-    for (const auto [id, bit] : attribute_buttons)
-        ShowCheck(Item(id), format.effects & bit);
+    sizes_.SetTwips(format.size * twips_per_half_point);
+    for (const auto& [id, attribute] : attribute_buttons)
+        ShowCheck(Item(id), format.*attribute);
     current_colour_->SetColour(format.colour);
     for (unsigned id = IDC_ALIGN_LEFT; id <= IDC_ALIGN_RIGHT; id++) {
         CControlUI state(Item(id), id);
@@ -150,46 +160,44 @@ void AB_TextEditDialog::OnUpdateAlign(CCmdUI& state) {
 
 // ---- From the controls to the editor
 
-// A new text starts empty, and with the look that the controls have from the last one.
+// A new text starts empty, and with the look that the controls have from the last one. Its size is
+// that of the last on such a parent, and its colour suits the theme.
 void AB_TextEditDialog::ResetFormat() {
-    editor_.Clear();
-    ApplyFont();
-    ApplySize();
-    for (const AttributeButton& button : attribute_buttons)
-        ApplyAttribute(button.id);
-    ApplyColour(current_colour_->colour());
+    const TextFormat before = editor_.GetRichText().FormatAt(0);
+    TextFormat format = {.face = before.face, // Which stays among effects.
+                         .character_set = before.character_set,
+                         .pitch_and_family = before.pitch_and_family};
+    if (!IsEffectMode())
+        ApplyFormat(fonts_.GetFontFormat(), format);
+    format.size = parents_.empty() ? size_on_pages_ : SizeOfNewTexts(parents_.front());
+    for (const auto& [id, attribute] : attribute_buttons)
+        format.*attribute = IsChecked(Item(id));
+    format.automatic_colour = false;
+    format.colour = GetThemeColour().value_or(current_colour_->colour());
+
+    RichText text(format);
     for (unsigned id = IDC_ALIGN_LEFT; id <= IDC_ALIGN_RIGHT; id++)
         if (IsChecked(Item(id)))
-            editor_.ApplyParaFormat(button_alignments[id - IDC_ALIGN_LEFT], true);
-    editor_.SendMessage(EM_EMPTYUNDOBUFFER);
+            AlignParagraphs(text, {0, 0}, button_alignments[id - IDC_ALIGN_LEFT]);
+    editor_.SetRichText(text);
+    sizes_.SetTwips(format.size * twips_per_half_point);
+    current_colour_->SetColour(format.colour);
 }
 
-void AB_TextEditDialog::ApplyThemeColour(AB_AlbumDoc& album) {
-    const RC_Ptr<O_Gob> artwork = album.GetTextFrameGob(album.GetThemeTextFramePath());
-    if (const O_TextFrameGob* text_frame = artwork ? artwork->FindTextFrame() : nullptr) {
-        const auto [L, a, b] = text_frame->GetDefaultTextColour();
-        ApplyColour(UT_LabToRGB(L, a, b));
-    }
+int& AB_TextEditDialog::SizeOfNewTexts(const ici::Value& parent) {
+    return ici::same(ICI_Fetch(parent, "type"_key), "photo"_key) ? size_on_photos_ : size_on_pages_;
 }
 
-void AB_TextEditDialog::ApplyColour(Colour colour) {
-    editor_.ApplyCharFormat({.mask = CFM_COLOR, .colour = colour});
-    current_colour_->SetColour(colour);
-}
-
-void AB_TextEditDialog::ApplyFont() {
-    if (!IsEffectMode())
-        editor_.ApplyCharFormat(fonts_.GetFontFormat());
-}
-
-void AB_TextEditDialog::ApplySize() {
-    if (AB_SizeComboHelper::IsUsable(sizes_.GetTwips()))
-        editor_.ApplyCharFormat({.mask = CFM_SIZE, .height = sizes_.GetTwips()});
-}
-
-void AB_TextEditDialog::ApplyAttribute(unsigned button) {
-    const uint32_t bit = std::ranges::find(attribute_buttons, button, &AttributeButton::id)->bit;
-    editor_.ApplyCharFormat({.mask = bit, .effects = IsChecked(Item(button)) ? bit : 0});
+std::optional<Colour> AB_TextEditDialog::GetThemeColour() const {
+    AB_AlbumDoc* album = GetShownAlbum();
+    if (!album || parents_.empty())
+        return {};
+    const RC_Ptr<O_Gob> artwork = album->GetTextFrameGob(album->GetThemeTextFramePath());
+    const O_TextFrameGob* text_frame = artwork ? artwork->FindTextFrame() : nullptr;
+    if (!text_frame)
+        return {};
+    const auto [L, a, b] = text_frame->GetDefaultTextColour();
+    return UT_LabToRGB(L, a, b);
 }
 
 bool AB_TextEditDialog::IsEffectMode() const {
@@ -203,14 +211,22 @@ void AB_TextEditDialog::SetEffectMode(bool effects) {
     ShowCheck(Item(IDC_EFFECT_MODE), effects);
 }
 
-// ---- Handlers
+ici::Root AB_TextEditDialog::GetChosenEffect() const {
+    return IsEffectMode() ? L4A_MakeLustraFileStruct(fonts_.GetEffectPath()) : ici::Root();
+}
+
+// ---- Handlers. Each reads its control first, since writing what was typed shows the controls
+// anew.
 
 void AB_TextEditDialog::OnFontChange() {
-    ChangeLook([&] { ApplyFont(); }, IsEffectMode() ? Effect::chosen : Effect::kept);
+    if (IsEffectMode())
+        return ChangeLook([](RichText&, const CharRange&) {}, GetChosenEffect());
+    ChangeLetters(fonts_.GetFontFormat());
 }
 
 void AB_TextEditDialog::OnSizeChange() {
-    ChangeLook([&] { ApplySize(); });
+    if (AB_SizeComboHelper::IsUsable(sizes_.GetTwips()))
+        ChangeLetters({.mask = CFM_SIZE, .height = sizes_.GetTwips()});
 }
 
 void AB_TextEditDialog::OnComboCloseUp() {
@@ -218,53 +234,64 @@ void AB_TextEditDialog::OnComboCloseUp() {
 }
 
 void AB_TextEditDialog::OnAttribute(uint32_t button) {
-    ChangeLook([&] { ApplyAttribute(button); });
+    const auto attribute =
+        std::ranges::find(attribute_buttons, button, &AttributeButton::id)->attribute;
+    const bool is_on = IsChecked(Item(button));
+    ChangeLook([&](RichText& text, const CharRange&) {
+        text.Change(0, text.size(), [&](TextFormat& one) { one.*attribute = is_on; });
+    });
 }
 
-// An effect follows the outline of the whole text, which has one alignment then.
+// Without a selection all paragraphs change. An effect follows the outline of the whole text, which
+// has one alignment then.
 void AB_TextEditDialog::OnAlign(uint32_t button) {
-    const ParagraphAlignment alignment = button_alignments[button - IDC_ALIGN_LEFT];
-    ChangeLook([&] { editor_.ApplyParaFormat(alignment, IsEffectMode()); });
+    const bool is_whole = IsEffectMode();
+    ChangeLook([&](RichText& text, const CharRange& selected) {
+        AlignParagraphs(text,
+                        is_whole || selected.minimum == selected.maximum ? WholeOf(text) : selected,
+                        button_alignments[button - IDC_ALIGN_LEFT]);
+    });
 }
 
 void AB_TextEditDialog::OnFontMode() {
     SetEffectMode(false);
-    ShowFormat();
+    ChangeLook([](RichText&, const CharRange&) {}, ici::Root());
     EnableControls();
-    ChangeLook([] {}, Effect::chosen);
 }
 
 void AB_TextEditDialog::OnEffectMode() {
     SetEffectMode(true);
-    EnableControls();
-    const auto make_large_enough = [&] {
-        sizes_.SetTwips(std::max(editor_.GetCharFormat().height, least_size_for_effects));
-        ApplySize();
+    const auto make_large_enough = [](RichText& text, const CharRange&) {
+        text.Change(0, text.size(),
+                    [](TextFormat& one) { one.size = std::max(one.size, least_size_for_effects); });
     };
-    ChangeLook(make_large_enough, Effect::chosen);
+    ChangeLook(make_large_enough, GetChosenEffect());
+    EnableControls();
+}
+
+void AB_TextEditDialog::ChangeLetters(const CharFormat& format) {
+    ChangeLook([&](RichText& text, const CharRange&) {
+        text.Change(0, text.size(), [&](TextFormat& one) { ApplyFormat(format, one); });
+    });
 }
 
 void AB_TextEditDialog::OnPresetColour(uint32_t swatch) {
-    ChangeLook([&] { ApplyColour(preset_colours[swatch - IDC_BLACK_TEXT]); });
+    ChangeLetters({.mask = CFM_COLOR, .colour = preset_colours[swatch - IDC_BLACK_TEXT]});
 }
 
 void AB_TextEditDialog::OnChooseColour() {
     CColorDialog dialog(current_colour_->colour(), CC_FULLOPEN,
                         GetAncestor(window(), Ancestor::root));
     if (dialog.DoModal() == IDOK)
-        ChangeLook([&] { ApplyColour(dialog.GetColor()); });
+        ChangeLetters({.mask = CFM_COLOR, .colour = dialog.GetColor()});
 }
 
 void AB_TextEditDialog::OnInputLanguage(WParam, LParam language) {
     const KeyboardFont* font = std::ranges::find(keyboard_fonts, static_cast<LanguageId>(language),
                                                  &KeyboardFont::language);
-    if (font == std::end(keyboard_fonts))
-        return;
-    ChangeLook([&] {
-        editor_.ApplyCharFormat({.mask = CFM_FACE | CFM_CHARSET,
-                                 .character_set = font->charset,
-                                 .pitch_and_family = font->pitch_and_family,
-                                 .face = std::string(font->face)});
-    });
-    ShowFormat();
+    if (font != std::end(keyboard_fonts))
+        ChangeLetters({.mask = CFM_FACE | CFM_CHARSET,
+                       .character_set = font->charset,
+                       .pitch_and_family = font->pitch_and_family,
+                       .face = std::string(font->face)});
 }

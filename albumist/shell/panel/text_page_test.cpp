@@ -206,6 +206,109 @@ TEST_F(TextPage, SeveralTextsKeepTheirWordsAndTheRestOfTheirLook) {
     }
 }
 
+TEST_F(TextPage, UndoingBelongsToTheTypingOrElseToTheAlbum) {
+    const auto press = [&](std::vector<uint32_t> held, uint32_t key) {
+        host.Chord(held, key);
+        Settle();
+        Wait(500);
+    };
+    const ici::Root first = AddText(Page(1), "Same");
+    AddText(Page(2), "Same");
+    Select({first});
+    SetFocus(Control(IDC_TEXT_EDITOR));
+    press({VK_CONTROL}, 'Z');
+    EXPECT_THAT(WordsOn(Page(1)), ElementsAre("Same"));
+    EXPECT_THAT(WordsOn(Page(2)), IsEmpty());
+    press({VK_CONTROL, VK_SHIFT}, 'Z');
+    EXPECT_THAT(WordsOn(Page(2)), ElementsAre("Same"));
+
+    Type(" as", 500);
+    Type(" ever", 500);
+    press({VK_CONTROL}, 'Z');
+    const std::string shorter = TextOf(IDC_TEXT_EDITOR);
+    EXPECT_LT(shorter.size(), 12u);
+    for (int i = 0; i < 4; i++) // It ends where the typing began.
+        press({VK_CONTROL}, 'Z');
+    EXPECT_THAT(WordsOn(Page(1)), ElementsAre("Same"));
+    EXPECT_THAT(WordsOn(Page(2)), ElementsAre("Same"));
+    press({VK_CONTROL, VK_SHIFT}, 'Z');
+    press({VK_CONTROL}, 'Y');
+    press({VK_CONTROL}, 'Y');
+    EXPECT_THAT(WordsOn(Page(1)), ElementsAre("Same as ever"));
+
+    // Also in a text that came to be while it was typed.
+    AddText(Page(3), "New");
+    press({VK_CONTROL}, 'Z');
+    EXPECT_THAT(WordsOn(Page(3)), ElementsAre(""));
+    press({VK_CONTROL}, 'Y');
+    EXPECT_THAT(WordsOn(Page(3)), ElementsAre("New"));
+}
+
+TEST_F(TextPage, TheButtonsShowWhatIsAfterUndoing) {
+    const ici::Root title = AddText(Page(1), "Title");
+    const ici::Root note = AddText(Page(2), "Note");
+    for (const ScriptObjects& texts : {ScriptObjects{note}, ScriptObjects{title, note}}) {
+        Select(texts);
+        const std::string bytes = SavedBytes();
+        Click(IDC_BOLD);
+        EXPECT_TRUE(IsChecked(Control(IDC_BOLD)));
+        EXPECT_EQ(GetFocus(), Control(IDC_TEXT_EDITOR));
+        host.Chord({VK_CONTROL}, 'Z');
+        Settle();
+        EXPECT_FALSE(IsChecked(Control(IDC_BOLD)));
+        EXPECT_EQ(SavedBytes(), bytes);
+    }
+}
+
+TEST_F(TextPage, TypingChangesNoPageNumber) {
+    if (!settings().GetPageNumbering())
+        Command(ID_PAGE_NUMBERS);
+    const auto numbers = [&] {
+        std::string all;
+        for (size_t index = 0; index < document().GetPages()->size(); index++) {
+            const ici::Root items = document().PageGetTextAndArt(Page(static_cast<int>(index)));
+            for (size_t at = 0; at < items->size(); at++)
+                if (ici::same(ICI_Fetch(items->at(at), "text_kind"_key), "page_number"_key))
+                    all += document().TextGetTextInfo(items->at(at)).rtf;
+        }
+        return all;
+    };
+    AddText(Page(1), "Title");
+    Choose(IDC_TEXT_SIZE, "48");
+    const std::string before = numbers();
+    Command(ID_SELECT_ALL);
+    Type("!", 500);
+    EXPECT_EQ(numbers(), before);
+    EXPECT_THAT(WordsOn(Page(1)), ElementsAre("Title!"));
+    Command(ID_SELECT_ALL);
+    Click(IDC_ITALIC);
+    EXPECT_NE(numbers(), before);
+}
+
+TEST_F(TextPage, TextsOnPhotosAndOnPagesHaveSizesOfTheirOwn) {
+    AddText(Page(1), "Title");
+    Choose(IDC_TEXT_SIZE, "48");
+    const ici::Root photo = Photos().front();
+    AddText(photo, "Caption");
+    EXPECT_EQ(Chosen(IDC_TEXT_SIZE), "24");
+    Choose(IDC_TEXT_SIZE, "14");
+    Select({Page(2)});
+    EXPECT_EQ(Chosen(IDC_TEXT_SIZE), "48");
+    Select({photo});
+    EXPECT_EQ(Chosen(IDC_TEXT_SIZE), "14");
+}
+
+TEST_F(TextPage, ASentenceKeepsTheSizeThatWasChosen) {
+    const std::string_view sentences =
+        "On the last day we climbed up to the hut once more. The fog lifted only at the top.";
+    for (const ici::Root& parent : {Page(1), Photos().front()}) {
+        const ici::Root text = AddText(parent, sentences);
+        const UT_Matrix place = UT_Matrix::FromScript(ICI_Fetch(text, "rtf_mx"_key));
+        EXPECT_NEAR(place.a, 1, 1e-6);
+        EXPECT_TRUE(ICI_Fetch(text, "shrunk_to"_key).is_null());
+    }
+}
+
 TEST_F(TextPage, AnEffectStaysWithItsTextUntilAFontIsChosen) {
     const auto effect_of = [&](const ici::Root& text) {
         const ici::Root effect = document().TextGetTextInfo(text).effect;

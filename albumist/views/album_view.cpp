@@ -7,9 +7,12 @@
 #include "albumist/toolkit/root.h"
 #include "albumist/toolkit/scoped_value.h"
 #include "albumist/views/animation_manager.h"
+#include "albumist/views/drag.h"
+#include "albumist/views/drop_target.h"
 #include "albumist/views/item_outline.h"
 #include "albumist/views/page_arranger.h"
 #include "albumist/views/page_manager.h"
+#include "albumist/views/view_commands.h"
 #include "platform/controls/tool_tip.h"
 
 using namespace platform;
@@ -27,7 +30,8 @@ AV_Binding BindingOf(ASG_Orchestrator* settings) {
 
 } // namespace
 
-AB_AlbumView::AB_AlbumView() : animations_(ANIM_Manager::Shared()) {}
+AB_AlbumView::AB_AlbumView()
+    : animations_(ANIM_Manager::Shared()), commands_(std::make_unique<AV_ViewCommands>(*this)) {}
 
 // Its window may outlast this part of it, and then comes too late to release the items.
 AB_AlbumView::~AB_AlbumView() {
@@ -59,8 +63,12 @@ const MessageMap& AB_AlbumView::GetMessageMap() const {
         OnMessage<WM_HELPHITTEST, &View::OnHelpHitTest>(),
         OnNotify<&View::OnToolTipText>(TTN_NEEDTEXT, 0, UINT32_MAX),
     };
-    static const MessageMap map = {entries, &GetCommandMap()};
+    static const MessageMap map = {entries, &VQK_ScrollView::GetMessageMap()};
     return map;
+}
+
+bool AB_AlbumView::OnCmdMsg(const CommandMessage& command) {
+    return commands_->OnCmdMsg(command) || VQK_ScrollView::OnCmdMsg(command);
 }
 
 AB_AlbumDoc& AB_AlbumView::document() const {
@@ -94,7 +102,7 @@ void AB_AlbumView::PreCreateWindow(WindowCreation& creation) {
 int AB_AlbumView::OnCreate(CreateStruct& creation) {
     if (const int refusal = VQK_ScrollView::OnCreate(creation))
         return refusal;
-    RegisterDropTarget();
+    RegisterDragDrop(window(), std::make_shared<AV_DropTarget>(*this));
     CreateToolTip();
     return 0;
 }
@@ -128,6 +136,7 @@ void AB_AlbumView::OnUpdate(CView*, LParam, CObject*) {
     BuildScene();
     while (HasRoom() && std::exchange(update_missed_, false))
         ChangeSelection([this] { FollowAlbum(); });
+    FollowMouse(CursorPoint()); // Something else may lie under it.
     Redraw();
 }
 
@@ -142,7 +151,6 @@ void AB_AlbumView::BuildScene() {
 
 void AB_AlbumView::FollowAlbum() {
     const AV_Items added = page_manager_->Update();
-    saved_click_point_.reset();
     PlacePages(false);
     AdoptSelection(added);
     ShowPages(true);
@@ -204,6 +212,7 @@ void AB_AlbumView::ArrangePages(bool request_pictures) {
     ShowPages(request_pictures);
     page_manager_->AnimateChanges({}, false);
     outline_->Hide();
+    FollowMouse(CursorPoint());
     Redraw();
 }
 
@@ -224,7 +233,7 @@ void AB_AlbumView::PlacePages(bool keep_share) {
         position = position * Along(arrangement.extent) / Along(total_);
     const int page = arranger_->GetPageScrollSize(client);
     const int line = std::max(arranger_->GetLineScrollSize(client), 1);
-    if (arranger_->SnapsToPages())
+    if (arranger_->SnapsToPages() && (keep_share || page != Along(page_)))
         position = std::round(position / page) * page;
     SetScrollSizes(arrangement.extent, {page, page}, {line, line});
     SetScrollPos(window(), ScrollBar(), static_cast<int>(std::lround(position)), false);
@@ -246,9 +255,9 @@ void AB_AlbumView::ShowPages(bool request_pictures) {
     page_manager_->ScrollTo(MakeRect(scrolled_, GetClientRect(window()).size()));
     {
         const VQK_ScopedValue reading_the_album(updating_, true);
-        page_manager_->CatchUp();
+        page_manager_->UpdateNearPages();
     }
-    if (drag_interrupted_)
+    if (drag_ && drag_->IsInterrupted())
         CancelDrag();
     page_manager_->UpdateLayers();
     if (request_pictures)
@@ -281,6 +290,16 @@ bool AB_AlbumView::OnScroll(uint32_t code, int position, bool) {
         OnUpdate(nullptr, 0, nullptr);
     Redraw();
     return true;
+}
+
+// Where pages are seen one at a time, none stays half in sight: the next update would move it.
+void AB_AlbumView::ShowWholePage(const AV_Page* page) {
+    if (!page_manager_ || !arranger_->SnapsToPages() || Along(page_) <= 0)
+        return;
+    const int screen = Along(page_);
+    const int before =
+        page ? page_manager_->GetPageNumber(page) - 1 : (Along(scrolled_) + screen / 2) / screen;
+    ScrollAlong(before * screen - Along(scrolled_));
 }
 
 bool AB_AlbumView::ScrollToPage(int number) {

@@ -1,8 +1,8 @@
 // The window in which a person sees and edits the album; the base of main_view.h and page_view.h.
 //
 // It owns a scene with an item for every page, photo, text and piece of clip art (page_manager.h),
-// offers the mouse to the items under it, keeps the selection, and turns commands into operations
-// of the document. Control sets that register with it are told after every change of the selection.
+// offers the mouse to the items under it and keeps the selection. Control sets that register with
+// it are told after every change of the selection. Its commands are in view_commands.h.
 //
 // Points are in the client area. To `propagate` is to make the same change in the other views of
 // the document. Nobody else keeps an item beyond the next update: its script object lasts longer.
@@ -20,9 +20,7 @@ class ANIM_Manager;
 class AV_PageArranger;
 class AV_PageManager;
 class AV_Photo;
-namespace platform {
-struct DataObject;
-}
+class AV_ViewCommands;
 
 class AB_AlbumView : public VQK_ScrollView, public STG_Orchestrator, public AlbumItemKeeper {
 public:
@@ -57,8 +55,18 @@ public:
     AV_SelectableItem* FindPageItem(const ici::Value& script_object) const;
     AV_Page* FindPageAt(Point point) const;
     AV_Photo* FindPhotoAt(Point point) const;
-    // Where clip art was asked for in a context menu; AV_Page::PixelToPage converts it.
-    std::optional<Point> GetSavedClickPoint() const { return saved_click_point_; }
+    // The frontmost first. A page may go on beyond the edge of the window, and is found there too.
+    AV_HitItems ItemsAt(Point point) const;
+    bool IsInClient(Point point) const;
+
+    // ---- The context menu that is open
+
+    template <class Item>
+    Item* Clicked() const; // What it is about, when it is one of this class.
+    std::optional<UT_Point> GetClickedPlace() const { return clicked_place_; } // On its page.
+    // For what is chosen later. It holds until something else is selected.
+    void KeepClickedPlace() { kept_place_ = clicked_place_; }
+    std::optional<UT_Point> GetKeptPlace() const { return kept_place_; }
 
     // ---- Pages
 
@@ -75,6 +83,8 @@ public:
     void OnActivateView(bool activate, platform::CView* now_active,
                         platform::CView* before) override;
     bool PreTranslateMessage(platform::Message& message) override;
+    bool OnCmdMsg(const platform::CommandMessage& command) override;
+    AV_ViewCommands& commands() { return *commands_; }
 
     // ---- For the items
 
@@ -88,17 +98,16 @@ public:
     Point FromScene(Point point) const { return point - scrolled_; }
     std::vector<AB_AlbumView*> OtherViews() const;
 
-    const AV_Drag& BeginDrag(AV_DragMode mode, AV_SelectableItem& leader);
-    bool IsDragging() const { return !drag_.items.empty(); }
-    void InterruptDrag() { drag_interrupted_ = true; } // The album has moved what the mouse holds.
+    void BeginDrag(std::unique_ptr<AV_Drag> drag); // Until the button is released.
+    void CancelDrag();
+    bool IsDragging() const { return drag_ != nullptr; }
+    void InterruptDrag(); // The album has moved what the mouse holds.
     AV_ControlManager* active_control_manager() const;
     void HideOtherControlManagers(const AV_ControlManager* kept);
     void ForgetHoveredItem(AV_ClickableItem& item);
     void ForgetItem(AV_SelectableItem& item); // It leaves the album.
     void PictureArrived();
     void TrackContextMenu(unsigned menu_id, Point point);
-    void EditPhoto();
-    void EditText();
 
 protected:
     virtual bool CanSelect(const AV_SelectableItem&) const { return true; }
@@ -112,8 +121,6 @@ protected:
     void OnLButtonUp(uint32_t keys, Point point);
 
 private:
-    class DropTarget;
-
     // The scene (album_view.cpp).
     int OnCreate(platform::CreateStruct& creation);
     void OnDestroy();
@@ -128,6 +135,7 @@ private:
     int Along(Point point) const { return Along(platform::Size{point.x, point.y}); }
     bool HasRoom() const;
     bool ScrollAlong(int distance);
+    void ShowWholePage(const AV_Page* page = nullptr); // Or the one that is most in sight.
 
     // The selection (album_view_selection.cpp).
     void ChangeSelection(const std::function<void()>& change);
@@ -138,8 +146,6 @@ private:
     std::vector<AB_AlbumView*> ViewsToTell(bool propagate) const;
 
     // Mouse and keys (album_view_input.cpp).
-    AV_HitItems ItemsAt(Point point) const;
-    bool IsPointOverView(Point point) const;
     AV_HitItems HitTest(Point point) const; // None where another window is in front.
     bool OfferClick(Point point, const std::function<bool(AV_ClickableItem&)>& takes);
     void OnLButtonDown(uint32_t keys, Point point);
@@ -149,66 +155,19 @@ private:
     bool OnMouseWheel(uint32_t keys, int turn, Point on_screen);
     void OnContextMenu(platform::WindowHandle, Point on_screen);
     void OnKeyDown(uint32_t key, uint32_t count, uint32_t bits);
-    void StartDragTimer();
-    void StopDragTimer();
     void HandleTimer(uintptr_t id);
     void OnCancelMode();
     void OnCaptureChanged();
     void FollowMouse(Point point);
     void Hover(AV_HitItems items, Point point);
-    AV_Drag LetGo();
+    bool IsMouseBusy() const { return IsDragging() || double_clicked_; }
+    std::unique_ptr<AV_Drag> LetGo();
     void EndDrag(Point point);
-    void CancelDrag();
     Point CursorPoint() const;
     void CreateToolTip();
     void OnToolTipText(platform::NotifyHeader& notice);
     bool OnHelpInfo();
     uint32_t OnHelpHitTest(Point point);
-
-    // Commands (album_view_commands.cpp).
-    const platform::MessageMap& GetCommandMap() const;
-    template <class Item>
-    Item* Clicked() const;
-    template <class Item>
-    Item* ClickedOrSelected() const;
-    template <class Item, class Change>
-    void ChangeSelected(Change change);
-    template <class Item>
-    void OnUpdateSelected(platform::CCmdUI& state);
-    template <class Item>
-    void OnStraighten();
-    template <class Item>
-    void OnUpdateStraighten(platform::CCmdUI& state);
-    template <class Item>
-    void OnAddText();
-    template <class Item>
-    void OnAddClipart();
-    platform::WindowHandle Frame() const;
-    void OnLayout(uint32_t id);
-    void OnTurnPhotos(uint32_t id);
-    void OnUpdateQuarterTurn(platform::CCmdUI& state);
-    void OnFlipPhotos(uint32_t id);
-    void OnFlipClipart(uint32_t id);
-    void OnDelete();
-    void OnUpdateEditPhoto(platform::CCmdUI& state);
-    void OnEditPhotoExternally();
-    void OnMakeCopies();
-    bool CopyPhotos();
-    void OnCopy() { CopyPhotos(); }
-    void OnCut();
-    void OnPaste();
-    void OnUpdatePaste(platform::CCmdUI& state);
-    void OnInsertPage();
-    void OnUpdateInsertPage(platform::CCmdUI& state);
-    void OnPhotosPerPage();
-    void OnUpdatePhotosPerPage(platform::CCmdUI& state);
-    template <uint32_t tab>
-    void OpenPanelPage();
-    void OnExport();
-    void OnUpdateExport(platform::CCmdUI& state);
-    void OnVersion();
-    void RegisterDropTarget();
-    void OnDrop(const platform::DataObject& data, Point point);
 
     std::shared_ptr<ANIM_Manager> animations_;
     std::unique_ptr<AV_PageArranger> arranger_;
@@ -216,22 +175,28 @@ private:
     std::unique_ptr<AV_ItemOutline> outline_; // Around what the mouse is on, or would drop onto.
     Point scrolled_;                          // The position that the scene is placed for.
     bool updating_ = false;
-    bool update_missed_ = false; // One came during another, or while the window had no size.
+    bool update_missed_ = false; // One came meanwhile, or while the window had no size.
     int wheel_rest_ = 0;
 
     std::vector<AV_SelectableItem*> selection_;
     bool changing_selection_ = false;
     bool selection_changed_ = false; // And the control sets are yet to be told.
 
-    AV_Drag drag_;
-    bool drag_interrupted_ = false;
-    uint32_t press_keys_ = 0;
+    std::unique_ptr<AV_Drag> drag_;
+    bool double_clicked_ = false; // Nothing lights up until the button is released.
     AV_HitItems hovered_;
-    RC_Ptr<AV_ClickableItem> clicked_; // While it is offered a click, or shows its menu,
-    std::optional<Point> click_point_; // and where that was opened.
-    std::optional<Point> saved_click_point_;
+    RC_Ptr<AV_ClickableItem> clicked_; // While it is offered a click, or shows its menu.
+    std::optional<UT_Point> clicked_place_;
+    std::optional<UT_Point> kept_place_;
+    std::unique_ptr<AV_ViewCommands> commands_;
     platform::WindowHandle tool_tip_ = 0;
 };
+
+template <class Item>
+Item* AB_AlbumView::Clicked() const {
+    Item* item = dynamic_cast<Item*>(clicked_.get());
+    return item && item->GetPage() ? item : nullptr;
+}
 
 template <class Item>
 std::vector<RC_Ptr<Item>> AB_AlbumView::GetSelected() const {

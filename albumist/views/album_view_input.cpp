@@ -4,11 +4,13 @@
 #include "albumist/toolkit/services.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/animation_manager.h"
+#include "albumist/views/drag.h"
 #include "albumist/views/handles.h"
 #include "albumist/views/help_contexts.h"
 #include "albumist/views/item_outline.h"
 #include "albumist/views/page_arranger.h"
 #include "albumist/views/page_manager.h"
+#include "albumist/views/view_commands.h"
 #include "platform/base/text.h"
 #include "platform/classes/frame_window.h"
 #include "platform/controls/tool_tip.h"
@@ -67,19 +69,20 @@ AV_HitItems AB_AlbumView::ItemsAt(Point point) const {
     for (vwd_node* node : page_manager_->HitTest(point)) {
         AV_ClickableItem* item = AV_FindClickableItem(GetDisplay(), node);
         const auto* selectable = dynamic_cast<AV_SelectableItem*>(item);
-        if (item && (!selectable || CanSelect(*selectable)))
+        if (item && (!selectable || CanSelect(*selectable)) && item->IsDrawnAt(point))
             items.push_back(item);
     }
     return items;
 }
 
-bool AB_AlbumView::IsPointOverView(Point point) const {
-    return GetClientRect(window()).Contains(point) &&
-           WindowFromPoint(ClientToScreen(window(), point)) == window();
+bool AB_AlbumView::IsInClient(Point point) const {
+    return GetClientRect(window()).Contains(point);
 }
 
 AV_HitItems AB_AlbumView::HitTest(Point point) const {
-    return IsPointOverView(point) ? ItemsAt(point) : AV_HitItems();
+    const bool is_seen =
+        IsInClient(point) && WindowFromPoint(ClientToScreen(window(), point)) == window();
+    return is_seen ? ItemsAt(point) : AV_HitItems();
 }
 
 AV_Page* AB_AlbumView::FindPageAt(Point point) const {
@@ -106,13 +109,11 @@ bool AB_AlbumView::OfferClick(Point point, const std::function<bool(AV_Clickable
 // ---- Buttons
 
 void AB_AlbumView::OnLButtonDown(uint32_t keys, Point point) {
-    saved_click_point_.reset();
     EndDrag(point);
     SetFocus(window());
     if (!page_manager_)
         return;
     const ANIM_Lock lock(*this);
-    press_keys_ = keys;
     const bool taken =
         OfferClick(point, [&](AV_ClickableItem& item) { return item.OnLButtonDown(keys, point); });
     if (!taken && !(keys & (MK_SHIFT | MK_CONTROL)))
@@ -123,7 +124,10 @@ void AB_AlbumView::OnLButtonDown(uint32_t keys, Point point) {
 }
 
 void AB_AlbumView::OnLButtonUp(uint32_t keys, Point point) {
+    const bool was_scrolling = IsTrackingScrollBar();
     VQK_ScrollView::OnLButtonUp(keys, point);
+    if (was_scrolling)
+        ShowWholePage();
     EndDrag(point);
     FollowMouse(CursorPoint());
 }
@@ -131,17 +135,19 @@ void AB_AlbumView::OnLButtonUp(uint32_t keys, Point point) {
 // Nothing lights up until the button is released, unless an item has done what was asked for.
 void AB_AlbumView::OnLButtonDblClk(uint32_t keys, Point point) {
     EndDrag(point);
-    drag_.mode = AV_DragMode::double_click;
+    double_clicked_ = true;
     if (OfferClick(point,
                    [&](AV_ClickableItem& item) { return item.OnLButtonDblClk(keys, point); }))
         EndDrag(point);
 }
 
 void AB_AlbumView::OnContextMenu(WindowHandle, Point on_screen) {
-    if (drag_.mode != AV_DragMode::none)
+    if (IsMouseBusy())
         return;
     const Point point = ScreenToClient(window(), on_screen);
-    const VQK_ScopedValue<std::optional<Point>> opened(click_point_, point);
+    const AV_Page* page = FindPageAt(point);
+    const VQK_ScopedValue<std::optional<UT_Point>> opened(
+        clicked_place_, page ? std::optional(page->PixelToPage(point)) : std::nullopt);
     OfferClick(point, [&](AV_ClickableItem& item) { return item.OnContextMenu(point); });
 }
 
@@ -161,23 +167,23 @@ void AB_AlbumView::TrackContextMenu(unsigned menu_id, Point point) {
 
 // ---- Drags
 
-const AV_Drag& AB_AlbumView::BeginDrag(AV_DragMode mode, AV_SelectableItem& leader) {
-    AV_Items items = GetSelectedItems();
-    std::ranges::stable_partition(items, [&](const auto& item) { return item.get() == &leader; });
-    for (const RC_Ptr<AV_SelectableItem>& item : items)
-        page_manager_->CatchUp(*item->GetPage());
+void AB_AlbumView::BeginDrag(std::unique_ptr<AV_Drag> drag) {
     SetCapture(window());
-    if (mode == AV_DragMode::moving)
-        StartDragTimer();
-    drag_interrupted_ = false;
-    return drag_ = {mode, std::move(items), press_keys_};
+    drag_ = std::move(drag);
+    if (drag_->ScrollsAtEdge())
+        SetTimer(window(), drag_timer, drag_timer_period);
 }
 
-AV_Drag AB_AlbumView::LetGo() {
-    AV_Drag drag = std::exchange(drag_, {});
-    drag_interrupted_ = false;
-    if (!drag.items.empty()) {
-        StopDragTimer();
+void AB_AlbumView::InterruptDrag() {
+    if (drag_)
+        drag_->Interrupt();
+}
+
+std::unique_ptr<AV_Drag> AB_AlbumView::LetGo() {
+    double_clicked_ = false;
+    std::unique_ptr<AV_Drag> drag = std::move(drag_);
+    if (drag) {
+        KillTimer(window(), drag_timer);
         if (GetCapture() == window())
             ReleaseCapture();
         outline_->Hide();
@@ -188,12 +194,14 @@ AV_Drag AB_AlbumView::LetGo() {
 // No frame is drawn between the release and the update that shows its result.
 void AB_AlbumView::EndDrag(Point point) {
     const ANIM_Lock lock(*this);
-    const AV_Drag drag = LetGo();
-    if (drag.items.empty())
+    const std::unique_ptr<AV_Drag> drag = LetGo();
+    if (!drag)
         return;
-    drag.items.front()->OnLButtonUp(drag, point);
+    drag->Drop(point);
     if (document().HasPendingChange())
         document().Checkpoint();
+    if (const AV_Page* page = drag->leader().GetPage())
+        ShowWholePage(page); // It may have been carried there.
     if (page_manager_)
         page_manager_->UpdateLayers();
     Redraw();
@@ -201,11 +209,10 @@ void AB_AlbumView::EndDrag(Point point) {
 
 void AB_AlbumView::CancelDrag() {
     const ANIM_Lock lock(*this);
-    const AV_Drag drag = LetGo();
-    if (drag.items.empty())
+    const std::unique_ptr<AV_Drag> drag = LetGo();
+    if (!drag)
         return;
-    for (const RC_Ptr<AV_SelectableItem>& item : drag.items)
-        item->CancelDrag();
+    drag->Cancel();
     page_manager_->UpdateLayers();
     Redraw();
 }
@@ -221,17 +228,9 @@ void AB_AlbumView::OnCaptureChanged() {
     VQK_ScrollView::OnCaptureChanged();
 }
 
-void AB_AlbumView::StartDragTimer() {
-    SetTimer(window(), drag_timer, drag_timer_period);
-}
-
-void AB_AlbumView::StopDragTimer() {
-    KillTimer(window(), drag_timer);
-}
-
 void AB_AlbumView::HandleTimer(uintptr_t id) {
     VQK_ScrollView::OnTimer(id);
-    if (id != drag_timer || drag_.mode != AV_DragMode::moving)
+    if (id != drag_timer || !drag_ || !drag_->ScrollsAtEdge())
         return;
     if (const int mouse = Along(CursorPoint()); mouse < 0)
         ScrollAlong(-drag_scroll_step);
@@ -244,33 +243,25 @@ void AB_AlbumView::HandleTimer(uintptr_t id) {
 void AB_AlbumView::OnMouseMove(uint32_t keys, Point point) {
     VQK_ScrollView::OnMouseMove(keys, point);
     // The release of a double click may have gone to a window that it opened.
-    if (drag_.mode == AV_DragMode::double_click && !(keys & MK_LBUTTON))
-        drag_ = {};
+    double_clicked_ &= (keys & MK_LBUTTON) != 0;
     FollowMouse(point);
 }
 
 void AB_AlbumView::OnMouseLeave() {
-    if (drag_.mode == AV_DragMode::none)
+    if (!IsMouseBusy())
         Hover({}, {});
 }
 
 void AB_AlbumView::FollowMouse(Point point) {
-    if (drag_.mode == AV_DragMode::none)
+    if (!IsMouseBusy())
         return Hover(IsTrackingScrollBar() ? AV_HitItems() : HitTest(point), point);
-    if (drag_.items.empty())
+    if (!drag_)
         return;
     const ANIM_Lock lock(*this);
-    AV_SelectableItem& leader = *drag_.items.front();
-    leader.OnDrag(drag_, point);
+    drag_->FollowMouse(point);
     page_manager_->UpdateLayers(); // Other items may have been pulled into sight.
     page_manager_->RequestPictures();
-
-    const AV_DragKind kind = AV_ItemOutline::DragKind(leader);
-    const bool drops = drag_.mode == AV_DragMode::moving && kind != AV_DragKind::none &&
-                       leader.IsRaised() && leader.IsDragged();
-    const AV_HitItems below = drops ? ItemsAt(leader.GetClickOffset(point)) : AV_HitItems();
-    outline_->Show(AV_ItemOutline::FindHighlightItem(below, kind),
-                   AV_ItemOutline::Style::drop_target);
+    outline_->Show(drag_->FindHighlight(point), AV_ItemOutline::Style::drop_target);
     Redraw();
 }
 
@@ -336,12 +327,14 @@ bool AB_AlbumView::OnMouseWheel(uint32_t keys, int turn, Point on_screen) {
 }
 
 void AB_AlbumView::OnKeyDown(uint32_t key, uint32_t, uint32_t) {
-    if (key == VK_BACK || key == VK_DELETE)
-        OnDelete();
-    else if (key == VK_ESCAPE)
+    if (key == VK_BACK || key == VK_DELETE) {
+        commands_->DeleteSelection();
+    } else if (key == VK_ESCAPE) {
         CancelDrag();
-    else if (const std::optional<uint32_t> code = ScrollCodeOfKey(key))
+        ShowWholePage();
+    } else if (const std::optional<uint32_t> code = ScrollCodeOfKey(key)) {
         SendMessage(ScrollBar() == SB_VERT ? WM_VSCROLL : WM_HSCROLL, *code);
+    }
     Default();
 }
 
@@ -364,7 +357,7 @@ bool AB_AlbumView::PreTranslateMessage(Message& message) {
 }
 
 void AB_AlbumView::OnToolTipText(NotifyHeader& notice) {
-    if (drag_.mode != AV_DragMode::none || clicked_)
+    if (IsMouseBusy() || clicked_)
         return;
     for (const RC_Ptr<AV_ClickableItem>& item : HitTest(CursorPoint())) {
         const unsigned id = item->GetToolTipId();

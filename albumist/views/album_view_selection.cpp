@@ -3,6 +3,7 @@
 #include "albumist/toolkit/scoped_value.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/animation_manager.h"
+#include "albumist/views/drag.h"
 #include "albumist/views/page_manager.h"
 
 namespace {
@@ -21,8 +22,10 @@ void AB_AlbumView::ChangeSelection(const std::function<void()>& change) {
         change();
     }
     Redraw();
-    if (!changing_selection_ && std::exchange(selection_changed_, false))
-        NotifyControlSets();
+    if (changing_selection_ || !std::exchange(selection_changed_, false))
+        return;
+    kept_place_.reset();
+    NotifyControlSets();
 }
 
 void AB_AlbumView::PutInFront(AV_SelectableItem& item) {
@@ -168,7 +171,7 @@ void AB_AlbumView::AdoptSelection(const AV_Items& added) {
 void AB_AlbumView::ForgetItem(AV_SelectableItem& item) {
     TakeOut(item);
     ForgetHoveredItem(item);
-    if (std::ranges::count(drag_.items, &item, &RC_Ptr<AV_SelectableItem>::get))
+    if (drag_ && (&drag_->leader() == &item || drag_->IsLifted(item)))
         InterruptDrag();
 }
 

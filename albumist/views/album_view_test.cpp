@@ -164,11 +164,32 @@ TEST_F(AlbumViewTest, PhotosLandWhereTheFirstOneIsDropped) {
     EXPECT_NEAR(seen.y, ScreenToClient(view(), drop).y, 2);
 }
 
+TEST_F(AlbumViewTest, PhotosOfSeveralPagesStayThereWhenTheyAreMovedALittle) {
+    StartWithPhotos(9);
+    std::vector<std::pair<AV_Photo*, AV_Page*>> before;
+    for (const RC_Ptr<AV_Page>& page : view().page_manager()->pages())
+        for (const RC_Ptr<AV_Photo>& photo : page->photos())
+            before.emplace_back(photo.get(), page.get());
+    ASSERT_NE(before.front().second, before.back().second);
+
+    view().SelectAll(true);
+    Drag(At(Photo(2)), At(Photo(2)) + Point{12, -9});
+    for (const auto& [photo, page] : before)
+        EXPECT_EQ(photo->GetPage(), page);
+    view().SelectAll(true);
+    Drag(At(Photo(2)), At(Page(1), {0.5, 0.8}));
+    for (const auto& entry : before)
+        EXPECT_EQ(entry.first->GetPage(), &Page(1));
+}
+
 TEST_F(AlbumViewTest, ADragThatIsGivenUpChangesNothing) {
-    StartWithPhotos(5);
+    StartWithPhotos(25);
     AV_Photo& photo = Photo(2);
     const UT_Matrix before = photo.own_unit_square();
-    Drag(At(photo), At(Page(3), {0.5, -0.5})); // Onto no page.
+    Drag(At(photo), At(Page(3), {1, 0.5}) + Point{4, 0}); // Onto no page.
+    const Point small_page = At(PageInRow(2));            // Behind it a large one goes on.
+    ASSERT_TRUE(view().FindPageAt(ScreenToClient(view(), small_page)));
+    Drag(At(photo), small_page);
     Hold(At(photo), At(Page(1)));
     host.Key(VK_ESCAPE);
     LetGo();
@@ -229,6 +250,21 @@ TEST_F(AlbumViewTest, AClickLeavesACaptionACaptionAndADragTakesItAway) {
     EXPECT_EQ(caption.GetPage(), &Page(3));
 }
 
+TEST_F(AlbumViewTest, ALowTextIsTakenByItsMiddle) {
+    StartWithPhotos(5);
+    AV_TextArt& caption = AddCaption(Photo(1));
+    document().TextArtUserTransform(caption.GetScriptObject(), UT_Matrix::Scale(0.4, 0.4), false,
+                                    true, false);
+    document().Checkpoint();
+    Command(ID_VIEW_FOUR_COLUMNS);
+    Rest();
+    const UT_Matrix before = caption.own_unit_square();
+    ASSERT_LT(before.UnitSquareHeight() * caption.GetViewScale(), 11);
+    Drag(At(caption), At(caption) + Point{0, -40});
+    EXPECT_NEAR(caption.own_unit_square().UnitSquareWidth(), before.UnitSquareWidth(), 0.1);
+    EXPECT_NEAR(caption.own_unit_square().ty - before.ty, 40 / caption.GetViewScale(), 1);
+}
+
 TEST_F(AlbumViewTest, TheSelectionFollowsClicksInBothViews) {
     struct Listener : STG_ControlSet {
         void OnSettingsChanged(STG_Orchestrator*) override { ++calls; }
@@ -280,6 +316,26 @@ TEST_F(AlbumViewTest, PagesAreReorderedInTheRowAndGlide) {
     EXPECT_FALSE(view().animations().IsAnimating(Page(3)));
 }
 
+TEST_F(AlbumViewTest, PagesThatAreDraggedTogetherLandTogetherInTheirOrder) {
+    StartWithPhotos(25);
+    const std::vector<RC_Ptr<AV_Page>> before = view().page_manager()->pages();
+    const auto order = [&] {
+        std::string numbers;
+        for (const RC_Ptr<AV_Page>& page : view().page_manager()->pages())
+            numbers += std::to_string(std::ranges::find(before, page) - before.begin() + 1);
+        return numbers;
+    };
+    ASSERT_EQ(order().substr(0, 6), "123456");
+    Click(At(PageInRow(3)));
+    host.KeyDown(VK_CONTROL);
+    Click(At(PageInRow(5)));
+    host.KeyUp(VK_CONTROL);
+    Drag(At(PageInRow(5)), At(PageInRow(3), {0.1, 0.5}));
+    EXPECT_EQ(order().substr(0, 6), "123546");
+    Drag(At(PageInRow(3)), At(PageInRow(2), {0.1, 0.5}));
+    EXPECT_EQ(order().substr(0, 6), "135246");
+}
+
 TEST_F(AlbumViewTest, ContextMenusActOnWhatWasClicked) {
     StartWithPhotos(5);
     const int pages = static_cast<int>(view().page_manager()->pages().size());
@@ -300,11 +356,38 @@ TEST_F(AlbumViewTest, ContextMenusActOnWhatWasClicked) {
     host.message_box_answers.push_back(IDOK);
     Rest();
     EXPECT_EQ(Photos().size(), 7u);
+}
 
-    const Point point = At(page, bare_spot);
-    ChooseFromMenu(point, ID_ADD_CLIP_ART_TO_PAGE);
+TEST_F(AlbumViewTest, ThePlaceOfAClickIsKeptUntilSomethingElseIsSelected) {
+    StartWithPhotos(5);
+    const UT_Point place = Page(2).PixelToPage(ScreenToClient(view(), At(Page(2), bare_spot)));
+    ChooseFromMenu(At(Page(2), bare_spot), ID_ADD_CLIP_ART_TO_PAGE);
     Settle();
-    EXPECT_EQ(view().GetSavedClickPoint(), ScreenToClient(view(), point));
+    MoveWindow(frame(), {0, 0, 1000, 700});
+    view().OnScrollBy({0, 60});
+    document().RefreshViews();
+    EXPECT_EQ(view().GetKeptPlace(), place);
+    Click(At(PageInRow(3)));
+    EXPECT_EQ(view().GetKeptPlace(), std::nullopt);
+}
+
+TEST_F(AlbumViewTest, WhatIsCutOffAtThePagesEdgeIsNotThereForTheMouse) {
+    StartWithPhotos(9);
+    AV_Photo& photo = Photo(2);
+    const Point over_the_edge = At(Page(2), {1, 0.5}) - Point{4, 0};
+    Drag(At(photo), over_the_edge);
+    ASSERT_EQ(photo.GetPage(), &Page(2));
+    const Point hidden = At(photo, {1, 0.5}) - Point{5, 0};
+    ASSERT_EQ(view().FindPageAt(ScreenToClient(view(), hidden)), &Page(3));
+
+    Click(hidden);
+    EXPECT_FALSE(photo.IsSelected());
+    host.MovePointer(hidden);
+    Settle();
+    EXPECT_EQ(photo.GetControlManager()->alpha(), 0);
+    EXPECT_FALSE(photo.GetControlManager()->IsShown(AV_Handle::right_edge));
+    Click(over_the_edge - Point{5, 0});
+    EXPECT_TRUE(photo.IsSelected());
 }
 
 TEST_F(AlbumViewTest, PhotosComeByDropAndGoByTheClipboard) {
@@ -369,6 +452,46 @@ TEST_F(AlbumViewTest, OnlyPagesNearTheWindowHavePictures) {
     EXPECT_TRUE(view().page_manager()->IsPageFullyVisible(Page(11)));
 }
 
+TEST_F(AlbumViewTest, OnePageAtATimeNoneStaysHalfInSight) {
+    StartWithPhotos(20);
+    Command(ID_VIEW_ONE_PAGE);
+    Settle();
+    const int screen = GetClientRect(view()).height();
+    const auto position = [&] { return view().GetScrollPosition().y; };
+
+    // A click on the smaller part shows all of it.
+    view().OnScrollBy({0, screen + screen * 6 / 10 - position()});
+    AV_Photo& photo = **std::ranges::min_element(
+        Page(2).photos(), {}, [](const auto& each) { return each->own_unit_square().ty; });
+    Click(At(photo, {0.5, 0.05}));
+    EXPECT_TRUE(photo.IsSelected());
+    EXPECT_EQ(position(), screen);
+
+    // So does a photo that was carried there.
+    Hold(At(photo), {At(photo).x, ClientToScreen(view(), Point{0, screen + 5}).y});
+    host.AdvanceClock(100 * (screen / 20 * 4 / 10));
+    ASSERT_LT(position(), screen * 3 / 2);
+    host.MovePointer(ClientToScreen(view(), Point{GetClientRect(view()).width() / 2, screen - 9}));
+    Settle();
+    LetGo();
+    EXPECT_EQ(photo.GetPage(), &Page(3));
+    EXPECT_EQ(position(), 2 * screen);
+}
+
+TEST_F(AlbumViewTest, HandlesFollowWhatComesUnderTheMouse) {
+    StartWithPhotos(9);
+    Command(ID_VIEW_ONE_PAGE);
+    Rest();
+    host.MovePointer(At(Photo(1)));
+    Settle();
+    ASSERT_NE(Photo(1).GetControlManager()->alpha(), 0);
+    Command(ID_VIEW_FOUR_COLUMNS);
+    Rest();
+    const Point mouse = ScreenToClient(view(), GetCursorPos());
+    EXPECT_EQ(Photo(1).GetControlManager()->alpha() != 0, view().FindPhotoAt(mouse) == &Photo(1));
+    ASSERT_NE(view().FindPhotoAt(mouse), &Photo(1));
+}
+
 TEST_F(AlbumViewTest, FarPagesCatchUpWhenTheyComeNearAndDoNotGlideForIt) {
     StartWithPhotos(60);
     Command(ID_VIEW_ONE_PAGE);
@@ -410,7 +533,7 @@ TEST_F(AlbumViewTest, AtRestNothingIsRenderedOrDrawn) {
     document().SetPageLayout(Page(2).GetScriptObject(), 5); // Tilted.
     Rest();
     const GOD_Proxy* shown = Photo(2).picture()->proxy();
-    ASSERT_NE(shown->rotation(), 0);
+    ASSERT_GT(std::fabs(Photo(2).own_unit_square().b), 1);
     EXPECT_GT(
         shown->width(),
         2 * Photo(2).own_unit_square().GetUnitSquareBounds().Width() * Photo(2).GetViewScale() - 1);
@@ -423,6 +546,26 @@ TEST_F(AlbumViewTest, AtRestNothingIsRenderedOrDrawn) {
     const int frames = view().GetRoot().GetScene().frames_drawn();
     host.AdvanceClock(5000);
     EXPECT_EQ(view().GetRoot().GetScene().frames_drawn(), frames);
+}
+
+TEST_F(AlbumViewTest, ATiltedPhotoHasSmoothSides) {
+    StartWithPhotos(1);
+    const auto half_covered = [&] {
+        const VWDX_Pixels& pixels = *Photo(1).picture()->proxy()->GetPixels();
+        int count = 0;
+        for (int y = 0; y < pixels.height(); ++y)
+            for (const uint32_t pixel : pixels.row(y))
+                count += pixel >> 24 != 0 && pixel >> 24 != 255;
+        return count;
+    };
+    const int when_upright = half_covered();
+    Click(HandleOf(Photo(1), AV_Handle::switch_to_rotating));
+    const Point corner = HandleOf(Photo(1), AV_Handle::corner);
+    Drag(corner, corner + Point{-4, 30});
+    EXPECT_GT(half_covered(), when_upright + Photo(1).picture()->proxy()->width());
+    Command(ID_EDIT_UNDO);
+    Rest();
+    EXPECT_EQ(half_covered(), when_upright);
 }
 
 TEST_F(AlbumViewTest, AnExceptionLeavesNothingInvisible) {

@@ -28,6 +28,9 @@ class AV_ClickableItem : public AV_VWDNodeExtra, public RC_Base {
 public:
     using Point = platform::Point;
 
+    // A hit test finds the whole of it. What is not drawn at a point is not there for the mouse.
+    virtual bool IsDrawnAt(Point) const { return true; }
+
     // These three answer true when the items below are not to be asked.
     virtual bool OnLButtonDown(uint32_t /*keys*/, Point) { return false; }
     virtual bool OnLButtonDblClk(uint32_t /*keys*/, Point) { return false; }

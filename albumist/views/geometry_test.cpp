@@ -82,12 +82,17 @@ TEST(PageGeometry, PutsTheSheetIntoItsCell) {
 }
 
 TEST(PageGeometry, APageIsDroppedBetweenTheCovers) {
-    const AV_PageInRow row[] = {{50, true}, {150}, {250}, {350}, {450, false, true}};
+    AV_PageInRow row[] = {{50, true}, {150}, {250}, {350}, {450, false, true}};
+    row[2].is_dragged = true;
     const std::pair<int, std::optional<size_t>> cases[] = {
         {40, {}}, {60, 1}, {140, 1}, {160, {}}, {340, {}}, {360, 4}, {460, {}}, {2000, {}}};
     for (const auto& [x, before] : cases)
-        EXPECT_EQ(AV_FindPageDrop(row, 2, x), before) << x;
-    EXPECT_EQ(AV_FindPageDrop(std::span(row).first(4), 1, 400), 4u);
+        EXPECT_EQ(AV_FindPageDrop(row, x), before) << x;
+    EXPECT_EQ(AV_FindPageDrop(std::span(row).first(4), 400), 4u);
+    row[1].is_dragged = true;
+    EXPECT_EQ(AV_FindPageDrop(row, 160), std::nullopt);
+    row[3].is_dragged = std::exchange(row[2].is_dragged, false);
+    EXPECT_EQ(AV_FindPageDrop(row, 140), 2u); // The other comes to the one that stays.
 }
 
 TEST(Pictures, AreAskedForOnWholePixels) {
@@ -160,9 +165,14 @@ TEST(ItemGeometry, HandlesSitOnTheEdges) {
     EXPECT_EQ(GetFadeAlpha({-5, 30}, {100, 60}, 5), 255);
     EXPECT_EQ(GetFadeAlpha({-5.5, 30}, {100, 60}, 5), 0);
 
+    // A low text can be taken by its middle.
+    EXPECT_TRUE(AV_CoversMiddle(AV_Handle::bottom_edge, {100, 14}, sizes));
+    EXPECT_FALSE(AV_CoversMiddle(AV_Handle::bottom_edge, {100, 16}, sizes));
+    EXPECT_FALSE(AV_CoversMiddle(AV_Handle::right_edge, {100, 10}, sizes));
+
     // Mirrored, it has the same frame.
     for (const UT_Matrix& item : {UT_Matrix{50, 0, 0, 30, 10, 10}, {-50, 0, 0, 30, 60, 10}})
-        EXPECT_THAT(GetFrameMatrix(item, {2, 0, 0, -2, 0, 100}).to_scene,
+        EXPECT_THAT(AV_FrameOfHandles(item, {2, 0, 0, -2, 0, 100}).to_scene,
                     IsMatrix(UT_Matrix::Translation(20, 20)));
 }
 

@@ -4,9 +4,10 @@
 #include "albumist/skins/pictures.h"
 #include "albumist/toolkit/pictures.h"
 #include "albumist/views/album_view.h"
+#include "albumist/views/drag.h"
 #include "albumist/views/help_contexts.h"
 #include "albumist/views/nodes.h"
-#include "albumist/views/transformable_item.h"
+#include "albumist/views/page.h"
 
 using namespace platform;
 
@@ -117,6 +118,8 @@ Point AV_ControlManager::GetCentre(AV_Handle handle) const {
 bool AV_ControlManager::IsShown(AV_Handle handle) const {
     if (isolated_)
         return handle == isolated_;
+    if (!IsDrawnAt(GetCentre(handle)) || AV_CoversMiddle(handle, frame_.size, sizes_))
+        return false;
     if (handle_mode_ != AV_HandleMode::all)
         return handle_mode_ == AV_HandleMode::rotation_only && handle == AV_Handle::corner;
     if (handle == AV_Handle::right_edge && AV_IsNarrow(frame_.size, sizes_))
@@ -167,6 +170,15 @@ void AV_ControlManager::FadeTo(int alpha) {
 
 // ---- The mouse
 
+// They belong to what is seen of the item, which ends at the edge of its page.
+bool AV_ControlManager::IsDrawnAt(Point point) const {
+    if (!item_.GetPage())
+        return false;
+    const Rect sheet = item_.GetPage()->sheet_rect();
+    return Move(AV_FadeRect(sheet.size(), Margin()), sheet.corner())
+        .Contains(item_.view().ToScene(point));
+}
+
 // Those of an item that lies below another one are faint.
 void AV_ControlManager::OnMouseMove(Point point) {
     const Point mouse = item_.view().ToScene(point);
@@ -189,7 +201,8 @@ void AV_ControlManager::OnControlClick(AV_Handle handle, Point mouse) {
     view.HideOtherControlManagers(this);
     Isolate(handle);
     if (handle == AV_Handle::corner)
-        item_.BeginRotate(mouse);
+        view.BeginDrag(std::make_unique<AV_HandleDrag>(item_, AV_DragMode::rotating, mouse, mouse));
     else
-        item_.BeginScale(GetCentre(handle), mouse);
+        view.BeginDrag(
+            std::make_unique<AV_HandleDrag>(item_, AV_DragMode::scaling, mouse, GetCentre(handle)));
 }

@@ -48,6 +48,7 @@ public:
     void RestoreIsolated(); // The others come back after one was dragged.
     void OnControlClick(AV_Handle handle, Point mouse);
 
+    bool IsDrawnAt(Point point) const override;
     void OnMouseMove(Point point) override;
     void OnMouseLeave() override { FadeTo(0); }
     AV_Highlight QueryHighlight(AV_DragKind) const override { return AV_Highlight::look_below; }

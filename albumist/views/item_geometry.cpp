@@ -90,9 +90,13 @@ bool AV_ScalesUniformly(const UT_Matrix& matrix) {
     return IsNearlyEqual(matrix.UnitSquareWidth(), matrix.UnitSquareHeight());
 }
 
+bool AV_KeepsShape(const UT_Matrix& matrix) {
+    return IsNearlyEqual(matrix.a, matrix.d) && IsNearlyEqual(matrix.b, -matrix.c);
+}
+
 // ---- Handles
 
-AV_HandleFrame GetFrameMatrix(const UT_Matrix& item, const UT_Matrix& view_matrix) {
+AV_HandleFrame AV_FrameOfHandles(const UT_Matrix& item, const UT_Matrix& view_matrix) {
     const bool mirrored = DeterminantOf(item) < 0;
     const UT_Point corner = item.Multiply(view_matrix).Transform({mirrored ? 1.0 : 0.0, 1});
     UT_Matrix to_scene = LeanOf(item).Inverse(); // The scene counts downwards.
@@ -128,6 +132,14 @@ Point AV_HandlePosition(AV_Handle handle, Size item, const AV_HandleSizes& sizes
         return button_beside(AV_Handle::bottom_edge, item.width / 2.0);
     }
     return {};
+}
+
+bool AV_CoversMiddle(AV_Handle handle, Size item, const AV_HandleSizes& sizes) {
+    constexpr int free_around = 2; // Pixels, for a hand that is not quite steady.
+    const platform::Rect covered = platform::Inflate(
+        platform::MakeRect(AV_HandlePosition(handle, item, sizes), SizeOfHandle(sizes, handle)),
+        free_around, free_around);
+    return covered.Contains({item.width / 2, item.height / 2});
 }
 
 bool AV_IsNarrow(Size item, const AV_HandleSizes& sizes) {

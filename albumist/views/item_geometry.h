@@ -31,6 +31,7 @@ UT_Matrix AV_RotateMatrix(const UT_Matrix& item, UT_Point centre, double angle,
 
 bool AV_IsInvertible(const UT_Matrix& matrix);
 bool AV_ScalesUniformly(const UT_Matrix& matrix);
+bool AV_KeepsShape(const UT_Matrix& matrix); // It only moves, turns and scales.
 
 // ---- Handles
 
@@ -44,11 +45,13 @@ struct AV_HandleFrame {
     UT_Matrix to_scene;
     platform::Size size;
 };
-AV_HandleFrame GetFrameMatrix(const UT_Matrix& item, const UT_Matrix& view_matrix);
+AV_HandleFrame AV_FrameOfHandles(const UT_Matrix& item, const UT_Matrix& view_matrix);
 
 // The upper left corner of a handle's picture in that frame.
 platform::Point AV_HandlePosition(AV_Handle handle, platform::Size item,
                                   const AV_HandleSizes& sizes);
+// It is taken by its middle, so no handle may lie there.
+bool AV_CoversMiddle(AV_Handle handle, platform::Size item, const AV_HandleSizes& sizes);
 // It then has no handle on its right edge.
 bool AV_IsNarrow(platform::Size item, const AV_HandleSizes& sizes);
 

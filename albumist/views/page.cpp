@@ -6,10 +6,9 @@
 #include "albumist/language/views.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/views/album_view.h"
-#include "albumist/views/animation_manager.h"
+#include "albumist/views/drag.h"
 #include "albumist/views/help_contexts.h"
 #include "albumist/views/page_frame.h"
-#include "albumist/views/page_manager.h"
 
 using namespace platform;
 
@@ -66,14 +65,14 @@ void AV_Page::ForEachChild(Action action) {
 
 void AV_Page::SyncPhotos(std::vector<RC_Ptr<AV_Photo>> photos) {
     photos_ = std::move(photos);
-    items_read_ = items_placed_ = false;
+    items_ = Items::changed;
     for (const RC_Ptr<AV_Photo>& photo : photos_)
         photo->SetPage(this);
 }
 
 void AV_Page::SyncTextArt(AV_TextArtItems text_art) {
     text_art_ = std::move(text_art);
-    items_read_ = items_placed_ = false;
+    items_ = Items::changed;
     for (const RC_Ptr<AV_TextArt>& item : text_art_) {
         item->SetPage(this);
         item->SetOwnerPhoto(nullptr);
@@ -84,22 +83,21 @@ void AV_Page::Place(const AV_Cell& cell) {
     cell_ = cell;
     place_ = AV_PlacePage(size(), cell);
     SetViewMatrix(place_.view_matrix);
-    items_placed_ = false;
+    items_ = std::min(items_, Items::read);
 }
 
-void AV_Page::CatchUp() {
-    if (!items_read_)
+void AV_Page::UpdateItems() {
+    if (items_ == Items::changed)
         ForEachItem([this](AV_SelectableItem& item) {
             if (&item != this)
                 item.UpdateImage();
         });
-    items_read_ = true;
     frame_->Place(cell_, place_, document().PageName(GetScriptObject(), IsInRow()));
     ForEachChild([this](AV_SelectableItem& item) {
         item.SetClipRect(sheet_rect());
         item.SetViewMatrix(place_.view_matrix);
     });
-    items_placed_ = true;
+    items_ = Items::placed;
 }
 
 // A page only ever moves; it is neither scaled nor turned.
@@ -113,14 +111,9 @@ void AV_Page::SetClipped(bool clipped) {
     ForEachChild([=](AV_SelectableItem& item) { item.SetClipped(clipped); });
 }
 
-void AV_Page::RaiseToTop() {
-    AV_SelectableItem::RaiseToTop();
-    ForEachChild([](AV_SelectableItem& item) { item.RaiseToTop(); });
-}
-
-void AV_Page::RestoreFromTop() {
-    AV_SelectableItem::RestoreFromTop();
-    ForEachChild([](AV_SelectableItem& item) { item.RestoreFromTop(); });
+void AV_Page::SetRaised(bool raised) {
+    AV_SelectableItem::SetRaised(raised);
+    ForEachChild([=](AV_SelectableItem& item) { item.SetRaised(raised); });
 }
 
 // ---- The mouse
@@ -147,50 +140,10 @@ bool AV_Page::OnLButtonDown(uint32_t keys, Point point) {
     return true;
 }
 
-void AV_Page::BeginMove(Point point) {
-    dragged_ = false;
-    if (IsInRow() && !document().PageIsFrontOrBackCover(GetScriptObject()))
-        AV_SelectableItem::BeginMove(point);
+bool AV_Page::CanMove() const {
+    return IsInRow() && !document().PageIsFrontOrBackCover(GetScriptObject());
 }
 
-void AV_Page::MoveTo(Point point) {
-    if (IsRaised())
-        AV_SelectableItem::MoveTo(point);
-}
-
-void AV_Page::OnLButtonUp(const AV_Drag& drag, Point point) {
-    AV_SelectableItem::OnLButtonUp(drag, point);
-    const AV_Page* first_moved = dragged_ ? DropPage(view().ToScene(point).x) : nullptr;
-    for (const RC_Ptr<AV_SelectableItem>& item : drag.items)
-        item->SetDragTransform({});
-    if (!first_moved)
-        return;
-    document().Checkpoint();
-    for (AB_AlbumView* other : view().OtherViews())
-        other->ScrollToPage(view().page_manager()->GetPageNumber(first_moved));
-}
-
-const AV_Page* AV_Page::DropPage(int x) {
-    const AV_PageManager& manager = *view().page_manager();
-    const std::vector<RC_Ptr<AV_Page>> pages = manager.pages();
-    std::vector<AV_PageInRow> row;
-    for (const RC_Ptr<AV_Page>& page : pages)
-        row.push_back({page->cell_rect().left + page->sheet_rect().width() / 2,
-                       page->IsFrontCover(), document().PageIsBackCover(page->GetScriptObject())});
-    const std::optional<size_t> before =
-        AV_FindPageDrop(row, static_cast<size_t>(manager.GetPageNumber(this) - 1), x);
-    if (!before)
-        return nullptr;
-
-    const ici::Value target =
-        *before < pages.size() ? pages[*before]->GetScriptObject() : ici::Value();
-    const AV_Page* first_moved = nullptr;
-    for (const RC_Ptr<AV_Page>& page : pages) {
-        if (!page->IsSelected())
-            continue;
-        view().animations().RecordTransform(*page, page->drag_transform());
-        document().MovePage(page->GetScriptObject(), target);
-        first_moved = first_moved ? first_moved : page.get();
-    }
-    return first_moved;
+std::unique_ptr<AV_Drag> AV_Page::MakeDrag(const AV_Press& press) {
+    return std::make_unique<AV_PageDrag>(*this, press);
 }

@@ -32,17 +32,17 @@ public:
     void SyncPhotos(std::vector<RC_Ptr<AV_Photo>> photos);
     void SyncTextArt(AV_TextArtItems text_art);
     void Place(const AV_Cell& cell);
-    // Those three leave its frame, and the pictures and places of its items, to CatchUp.
-    bool IsOutdated() const { return !items_placed_; }
-    void CatchUp();
+    // Those three leave its frame, and the pictures and places of its items, to UpdateItems.
+    bool IsOutdated() const { return items_ != Items::placed; }
+    void UpdateItems();
     AV_PageFrame& frame() const { return *frame_; }
 
     void SetDragTransform(const UT_Matrix& matrix) override;
     void SetClipped(bool clipped) override;
     void Retire() override;
 
+    bool CanMove() const override; // In the row, unless it is a cover.
     bool OnLButtonDown(uint32_t keys, Point point) override;
-    void OnLButtonUp(const AV_Drag& drag, Point point) override;
     uint32_t GetHelpContext() const override;
     AV_Highlight QueryHighlight(AV_DragKind) const override { return AV_Highlight::this_item; }
 
@@ -50,22 +50,17 @@ protected:
     RC_Ptr<O_Gob> GetGob() const override;
     UT_Matrix ReloadUnitSquareMatrix() const override;
     unsigned GetContextMenu() const override;
-    void BeginMove(Point point) override;
-    void MoveTo(Point point) override;
-    void RaiseToTop() override;
-    void RestoreFromTop() override;
+    std::unique_ptr<AV_Drag> MakeDrag(const AV_Press& press) override;
+    void SetRaised(bool raised) override;
 
 private:
     template <class Action>
     void ForEachChild(Action action);
     bool IsInRow() const;
-    // Moves the selected pages to a place in the scene. Answers the first; null when they stay.
-    const AV_Page* DropPage(int x);
 
     std::vector<RC_Ptr<AV_Photo>> photos_;
     AV_TextArtItems text_art_;
-    bool items_read_ = false; // From the album, since it last changed.
-    bool items_placed_ = false;
+    enum class Items { changed, read, placed } items_ = Items::changed;
     AV_Cell cell_;
     AV_PagePlace place_;
     std::unique_ptr<AV_PageFrame> frame_;

@@ -58,7 +58,7 @@ std::vector<Point> AV_BindingMarks(const AV_PagePlace& place, AV_Marks marks) {
     return points;
 }
 
-std::optional<size_t> AV_FindPageDrop(std::span<const AV_PageInRow> pages, size_t dragged, int x) {
+std::optional<size_t> AV_FindPageDrop(std::span<const AV_PageInRow> pages, int x) {
     constexpr int farthest = 1000;
     const auto distance = [x](const AV_PageInRow& page) { return std::abs(x - page.middle); };
     const auto nearest = std::ranges::min_element(pages, {}, distance);
@@ -67,8 +67,13 @@ std::optional<size_t> AV_FindPageDrop(std::span<const AV_PageInRow> pages, size_
     const bool behind = x > nearest->middle;
     if (behind ? nearest->is_back_cover : nearest->is_front_cover)
         return {};
-    const size_t before = static_cast<size_t>(nearest - pages.begin()) + behind;
-    if (before == dragged || before == dragged + 1)
+    const auto target =
+        std::ranges::find(nearest + behind, pages.end(), false, &AV_PageInRow::is_dragged);
+    const auto count = std::ranges::count(pages, true, &AV_PageInRow::is_dragged);
+    const bool stay =
+        target - pages.begin() >= count &&
+        std::all_of(target - count, target, [](auto& page) { return page.is_dragged; });
+    if (stay)
         return {};
-    return before;
+    return static_cast<size_t>(target - pages.begin());
 }

@@ -44,7 +44,8 @@ struct AV_PageInRow {
     int middle = 0;
     bool is_front_cover = false;
     bool is_back_cover = false;
+    bool is_dragged = false;
 };
-// The index of the page before which a dragged one goes, which is their count at the end of the
-// row. None when it stays.
-std::optional<size_t> AV_FindPageDrop(std::span<const AV_PageInRow> pages, size_t dragged, int x);
+// The index of the page before which the dragged ones go, side by side. It is none of them, and the
+// count of pages at the end of the row. None when they stay.
+std::optional<size_t> AV_FindPageDrop(std::span<const AV_PageInRow> pages, int x);

@@ -201,20 +201,20 @@ int AV_PageManager::ScreenLength() const {
     return view_.GetScrollAxis() == VQK_Axis::vertical ? visible_.height() : visible_.width();
 }
 
-void AV_PageManager::CatchUp() {
+void AV_PageManager::UpdateNearPages() {
     for (const RC_Ptr<AV_Page>& page : pages_) {
         bool needed = DistanceFromView(*page) <= screens_asked * ScreenLength();
         if (view_.IsDragging())
             page->ForEachItem([&](const AV_SelectableItem& item) { needed |= item.IsRaised(); });
         if (needed)
-            CatchUp(*page);
+            UpdatePage(*page);
     }
 }
 
-void AV_PageManager::CatchUp(AV_Page& page) {
+void AV_PageManager::UpdatePage(AV_Page& page) {
     if (!page.IsOutdated())
         return;
-    page.CatchUp();
+    page.UpdateItems();
     // What has moved while nobody looked does not glide at the next update.
     if (!changes_wait_)
         for (const RC_Ptr<AV_Photo>& photo : page.photos())

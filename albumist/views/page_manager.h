@@ -4,6 +4,11 @@
 // every move. Only the pages in sight are part of the scene, and only on those near it do the items
 // follow the album and have pictures: a frame costs the same in an album of any length, and an
 // update little more.
+//
+// So there are three steps after a change of the album. The view notes it, and updates as soon as
+// its window has a size and no other update is under way (AB_AlbumView::OnUpdate). Update then
+// gives each page its items, and the view places the pages. What lies on a page is read and placed
+// by UpdatePage, when the page comes near (AV_Page::IsOutdated).
 #pragma once
 
 #include <unordered_map>
@@ -32,9 +37,10 @@ public:
     void ScrollTo(const platform::Rect& visible); // The part of the scene in the client area.
     bool IsInView(const AV_Page& page) const { return DistanceFromView(page) < 0; }
     bool IsPageFullyVisible(const AV_Page& page) const;
-    // The outdated pages that are near, or from which the mouse holds something.
-    void CatchUp();
-    void CatchUp(AV_Page& page);
+    // What lies on an outdated page is read and placed again: on those that are near, and on those
+    // from which the mouse holds something.
+    void UpdateNearPages();
+    void UpdatePage(AV_Page& page);
     void UpdateLayers();
     void RequestPictures();
 

@@ -7,6 +7,7 @@
 #include "albumist/views/animation_manager.h"
 #include "albumist/views/help_contexts.h"
 #include "albumist/views/nodes.h"
+#include "albumist/views/view_commands.h"
 #include "platform/base/path.h"
 
 AV_Photo::AV_Photo(AB_AlbumView& view, const ici::Value& photo)
@@ -113,7 +114,7 @@ void AV_Photo::Deselect() {
 
 bool AV_Photo::OnLButtonDblClk(uint32_t, Point) {
     view().AddToSelection(this, true);
-    view().EditPhoto();
+    view().commands().EditPhoto();
     return true;
 }
 
@@ -136,26 +137,6 @@ AV_Highlight AV_Photo::QueryHighlight(AV_DragKind dragged) const {
 
 AV_SelectableItem* AV_Photo::FindDropTarget(Point point) const {
     return view().FindPageAt(point);
-}
-
-void AV_Photo::EndMove(const AV_Drag& drag, Point point) {
-    const auto target_of = [&](const AV_SelectableItem& item) {
-        return dragged_ ? FindDropTarget(item.GetClickOffset(point)) : nullptr;
-    };
-    AV_SelectableItem* own_target = target_of(*this);
-    AV_SelectableItem* leaders_target = target_of(*drag.items.front());
-    if (own_target != leaders_target) {
-        // Photos that are dragged together land together, and the page finds room for this one.
-        if (leaders_target) {
-            CommitMove(*leaders_target, Travel(point));
-            document().PhotoUnlockPosition(GetScriptObject());
-        }
-        CancelDrag();
-        return;
-    }
-    AV_TransformableItem::EndMove(drag, point);
-    if (drag.items.size() == 1 && (!dragged_ || own_target))
-        document().RaisePhoto(GetScriptObject());
 }
 
 void AV_Photo::CommitTransform(const UT_Matrix& matrix, AV_DragMode how,

@@ -23,6 +23,9 @@ public:
     void Retire() override;
     void Select() override;
     void Deselect() override;
+    AV_SelectableItem* FindDropTarget(Point point) const override;
+    void CommitTransform(const UT_Matrix& matrix, AV_DragMode how,
+                         AV_SelectableItem* target) override;
 
     bool OnLButtonDblClk(uint32_t keys, Point point) override;
     uint32_t GetHelpContext() const override;
@@ -33,10 +36,6 @@ protected:
     RC_Ptr<O_Gob> GetGob() const override;
     UT_Matrix ReloadUnitSquareMatrix() const override;
     unsigned GetContextMenu() const override;
-    void EndMove(const AV_Drag& drag, Point point) override;
-    AV_SelectableItem* FindDropTarget(Point point) const override;
-    void CommitTransform(const UT_Matrix& matrix, AV_DragMode how,
-                         AV_SelectableItem* target) override;
 
 private:
     void UpdateFrame();

@@ -65,6 +65,14 @@ void AV_GODRenderNode::ForgetPredecessor() {
         ShowPlaceholder();
 }
 
+void AV_GODRenderNode::MovePredecessor(const UT_Matrix& on_page) {
+    if (!AV_KeepsShape(on_page))
+        return ForgetPredecessor();
+    const vwd_matrix matrix = AV_ToRenderer(on_page);
+    if (shows_predecessor_)
+        VWDX_Check(leaf_.display(), vwd_transform_node(leaf_.display(), leaf_, &matrix));
+}
+
 // ---- Asking
 
 void AV_GODRenderNode::RequestPicture(bool on_screen) {

@@ -25,7 +25,8 @@ public:
     bool IsAwaited() const { return rendering_ && !proxy_; }
 
     bool SetMatrix(const UT_Matrix& placement); // False when that is the one it has.
-    void ForgetPredecessor();
+    // The predecessor's picture goes along, unless it would be distorted.
+    void MovePredecessor(const UT_Matrix& on_page);
     void RequestPicture(bool on_screen); // Does nothing when nothing has moved since the last time.
     void WithdrawRequest();
     void ReleasePicture();
@@ -33,6 +34,7 @@ public:
 private:
     static void OnProxyReady(void* node, const RC_Ptr<GOD_Proxy>& proxy);
     void OnRenderError(O_RenderRecord&, std::string_view) override;
+    void ForgetPredecessor();
     bool IsExact(const GOD_Proxy& proxy) const;
     void ShowProxy(const RC_Ptr<GOD_Proxy>& proxy);
     void ShowPlaceholder();

@@ -4,6 +4,7 @@
 #include "albumist/gob/gob.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/animation_manager.h"
+#include "albumist/views/drag.h"
 #include "albumist/views/item_outline.h"
 #include "albumist/views/nodes.h"
 #include "albumist/views/render_node.h"
@@ -61,7 +62,7 @@ bool AV_SelectableItem::UpdateImage() {
         return false;
     const UT_Matrix before = std::exchange(unit_square_, ReloadUnitSquareMatrix());
     if (picture_ && !KeepsOldPicture(before))
-        picture_->ForgetPredecessor();
+        picture_->MovePredecessor(before.Inverse().Multiply(unit_square_));
     if (!AV_SameMatrix(before, unit_square_))
         InvalidatePlace();
     return true;
@@ -84,7 +85,7 @@ void AV_SelectableItem::SetViewMatrix(const UT_Matrix& matrix) {
 void AV_SelectableItem::PlaceNodes() {
     VWDX_SetTransform(picture_group_, AV_view_level, view_matrix_);
     hit_area_.SetTransform(AV_ToRenderer(unit_square_.Multiply(view_matrix_)));
-    ShowOutline(true);
+    PlaceOutline();
 }
 
 void AV_SelectableItem::SetClipRect(const Rect& in_scene) {
@@ -153,7 +154,7 @@ void AV_SelectableItem::Select() {
     ICI_Assign(script_object_, "is_selected"_key, 1);
     outline_ = std::make_unique<AV_ItemOutline>(top_group_, outline_slot);
     outline_->SetDragTransform(drag_transform_);
-    ShowOutline(true);
+    PlaceOutline();
 }
 
 void AV_SelectableItem::Deselect() {
@@ -163,9 +164,14 @@ void AV_SelectableItem::Deselect() {
     ICI_Assign(script_object_, "is_selected"_key, {});
 }
 
-void AV_SelectableItem::ShowOutline(bool shown) {
+void AV_SelectableItem::PlaceOutline() {
     if (outline_)
-        outline_->Show(shown ? this : nullptr, AV_ItemOutline::Style::selection);
+        outline_->Show(this, AV_ItemOutline::Style::selection);
+}
+
+void AV_SelectableItem::HideOutline() {
+    if (outline_)
+        outline_->Hide();
 }
 
 // ---- The mouse
@@ -175,15 +181,18 @@ bool AV_SelectableItem::OnLButtonDown(uint32_t keys, Point point) {
     if (AV_SelectableItem* owner = GetOwnerItem(); adds && owner && owner->IsSelected())
         return owner->OnLButtonDown(keys, point);
 
-    selected_at_press_ = selected_;
+    const AV_Press press = {point, keys, selected_};
     if (selected_ || adds)
         view_.AddToSelection(this, true);
     else
         view_.SelectItem(this, true);
     view_.HideOtherControlManagers(nullptr);
-    for (const RC_Ptr<AV_SelectableItem>& item : view_.BeginDrag(AV_DragMode::moving, *this).items)
-        item->BeginMove(point);
+    view_.BeginDrag(MakeDrag(press));
     return true;
+}
+
+std::unique_ptr<AV_Drag> AV_SelectableItem::MakeDrag(const AV_Press& press) {
+    return std::make_unique<AV_MoveDrag>(*this, press);
 }
 
 bool AV_SelectableItem::OnContextMenu(Point point) {
@@ -193,79 +202,31 @@ bool AV_SelectableItem::OnContextMenu(Point point) {
     return true;
 }
 
-void AV_SelectableItem::OnDrag(const AV_Drag& drag, Point point) {
-    for (const RC_Ptr<AV_SelectableItem>& item : drag.items)
-        item->MoveTo(point);
+// What reaches beyond the edge of its page is cut off.
+bool AV_SelectableItem::IsDrawnAt(Point point) const {
+    return !clipped_ || page_->sheet_rect().Contains(view_.ToScene(point));
 }
 
-void AV_SelectableItem::OnLButtonUp(const AV_Drag& drag, Point point) {
-    for (const RC_Ptr<AV_SelectableItem>& item : drag.items)
-        if (item->GetPage())
-            item->EndMove(drag, point);
-    if (dragged_ || !page_)
-        return;
-    if (!(drag.keys & (MK_SHIFT | MK_CONTROL)))
-        view_.SelectItem(this, true);
-    else if (selected_at_press_)
-        view_.Deselect(this, true);
-}
-
-void AV_SelectableItem::CancelDrag() {
-    dragged_ = false;
-    if (!raised_)
-        return;
-    RestoreFromTop();
-    SetClipped(true);
-    SetDragTransform({});
-    ShowOutline(true);
-}
+// ---- For drags
 
 UT_Point AV_SelectableItem::GetAnchor() const {
     return unit_square_.Transform({0.5, 0.5});
 }
 
-void AV_SelectableItem::Lift(Point start) {
+void AV_SelectableItem::Lift() {
     view_.animations().StopAnimation(*page_);
-    RaiseToTop();
-    SetClipped(false);
-    drag_start_ = view_.ToScene(start);
-    dragged_ = false;
+    SetRaised(true);
 }
 
-void AV_SelectableItem::RaiseToTop() {
-    view_.animations().StopAnimation(*this);
-    raised_ = true;
+void AV_SelectableItem::PutBack() {
+    SetRaised(false);
+    SetDragTransform({});
+    PlaceOutline();
 }
 
-void AV_SelectableItem::RestoreFromTop() {
-    raised_ = false;
-}
-
-Point AV_SelectableItem::Travel(Point point) const {
-    return view_.ToScene(point) - drag_start_;
-}
-
-bool AV_SelectableItem::PassesDragThreshold(Point point) {
-    const Point travel = Travel(point);
-    if (std::abs(travel.x) >= system_metrics.drag_width ||
-        std::abs(travel.y) >= system_metrics.drag_height)
-        dragged_ = true;
-    return dragged_;
-}
-
-void AV_SelectableItem::BeginMove(Point point) {
-    const UT_Point anchor = view_matrix_.Transform(GetAnchor());
-    const Point mouse = view_.ToScene(point);
-    click_offset_ = {static_cast<int>(anchor.x - mouse.x), static_cast<int>(anchor.y - mouse.y)};
-    Lift(point);
-}
-
-void AV_SelectableItem::MoveTo(Point point) {
-    if (PassesDragThreshold(point))
-        SetDragTransform(AV_MoveMatrix(Travel(point), GetViewScale()));
-}
-
-void AV_SelectableItem::EndMove(const AV_Drag&, Point) {
-    RestoreFromTop();
-    SetClipped(true);
+void AV_SelectableItem::SetRaised(bool raised) {
+    if (raised)
+        view_.animations().StopAnimation(*this);
+    raised_ = raised;
+    SetClipped(!raised);
 }

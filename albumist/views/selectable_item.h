@@ -5,9 +5,9 @@
 // maps them to the scene, whose pixels count downwards from the first page. Scrolling shifts the
 // whole scene, so that a point of the client area is the scene's less the scroll position.
 //
-// An item keeps nothing of the album but its unit-square matrix. Drags and glides only change its
-// drag transform, which comes before the view matrix; the album hears of a drag once, at its end.
-// Whoever changes an item holds the ANIM_Lock.
+// An item keeps nothing of the album but its unit-square matrix. Drags (drag.h) and glides only
+// change its drag transform, which comes before the view matrix. Whoever changes an item holds the
+// ANIM_Lock.
 #pragma once
 
 #include <memory>
@@ -18,6 +18,7 @@
 
 class AB_AlbumDoc;
 class AB_AlbumView;
+class AV_Drag;
 class AV_GODRenderNode;
 class AV_ItemOutline;
 class AV_Page;
@@ -26,13 +27,13 @@ class O_Gob;
 
 using AV_Items = std::vector<RC_Ptr<AV_SelectableItem>>;
 
-enum class AV_DragMode { none, moving, scaling, rotating, double_click };
+enum class AV_DragMode { moving, scaling, rotating };
 
-// What the mouse holds.
-struct AV_Drag {
-    AV_DragMode mode = AV_DragMode::none;
-    AV_Items items = {}; // The selection at the press. The first one leads the others.
-    uint32_t keys = 0;   // Of the press.
+// Of the left button, on an item.
+struct AV_Press {
+    platform::Point point;
+    uint32_t keys = 0;
+    bool was_selected = false;
 };
 
 class AV_SelectableItem : public AV_ClickableItem {
@@ -43,6 +44,7 @@ public:
     const ici::Value& GetScriptObject() const { return script_object_.get(); }
     // The page that it lies on, or is; null once it has left the view.
     AV_Page* GetPage() const { return page_; }
+    virtual AV_SelectableItem* GetOwnerItem() const { return nullptr; } // The photo that has it.
     bool IsSelected() const { return selected_; }
 
     // ---- Its place
@@ -62,6 +64,13 @@ public:
     virtual void SetClipped(bool clipped); // To its page. One that is lifted never is.
     virtual void SetHandlesEnabled(bool) {}
     int opacity() const { return opacity_; }
+
+    virtual bool CanMove() const { return true; }
+    virtual UT_Point GetAnchor() const; // The point of the page that counts for a drop.
+    void Lift();                        // Above all others, wherever its page is,
+    virtual void PutBack();             // and back to its place.
+    bool IsRaised() const { return raised_; }
+    void HideOutline(); // Until it is put back.
 
     // ---- For the page manager
 
@@ -84,14 +93,7 @@ public:
 
     bool OnLButtonDown(uint32_t keys, Point point) override;
     bool OnContextMenu(Point point) override;
-    // Both only for the leader of a drag.
-    virtual void OnDrag(const AV_Drag& drag, Point point);
-    virtual void OnLButtonUp(const AV_Drag& drag, Point point);
-    virtual void CancelDrag();                // Back to its place.
-    bool IsRaised() const { return raised_; } // Above all others, wherever its page is.
-    bool IsDragged() const { return dragged_; }
-    // Where its anchor is while it is moved and the mouse is at a point.
-    Point GetClickOffset(Point point) const { return point + click_offset_; }
+    bool IsDrawnAt(Point point) const override;
 
 protected:
     AV_SelectableItem(AB_AlbumView& view, const ici::Value& script_object);
@@ -102,30 +104,20 @@ protected:
     virtual RC_Ptr<O_Gob> GetGob() const = 0;
     virtual UT_Matrix ReloadUnitSquareMatrix() const = 0;
     virtual unsigned GetContextMenu() const = 0;
-    virtual AV_SelectableItem* GetOwnerItem() const { return nullptr; } // Its photo.
     // Whether the picture from before a change looks right until the new one is there.
     virtual bool KeepsOldPicture(const UT_Matrix& old_unit_square) const;
     virtual void PlaceNodes(); // After a change of the view matrix or the unit square.
     void InvalidatePlace() { placed_ = false; }
 
-    virtual UT_Point GetAnchor() const; // The point of the page that counts for a drop.
-    virtual void BeginMove(Point point);
-    virtual void MoveTo(Point point);
-    virtual void EndMove(const AV_Drag& drag, Point point);
-    virtual void RaiseToTop();
-    virtual void RestoreFromTop();
-    void Lift(Point start); // The start of every drag.
-    bool PassesDragThreshold(Point point);
-    Point Travel(Point point) const; // Since the start, in the scene.
-    void ShowOutline(bool shown);
+    virtual std::unique_ptr<AV_Drag> MakeDrag(const AV_Press& press);
+    virtual void SetRaised(bool raised);
+    void PlaceOutline();
 
     AV_Page* page_ = nullptr;
     VWDX_Node picture_group_;
-    bool dragged_ = false;
-    Point drag_start_; // In the scene.
 
 private:
-    friend class AV_Page; // It passes its own drag on to what lies on it.
+    friend class AV_Page; // What lies on a page is raised with it.
 
     AB_AlbumView& view_;
     const ici::Root script_object_;
@@ -147,6 +139,4 @@ private:
 
     bool raised_ = false;
     bool selected_ = false;
-    bool selected_at_press_ = false;
-    Point click_offset_;
 };

@@ -7,6 +7,7 @@
 #include "albumist/views/album_view.h"
 #include "albumist/views/help_contexts.h"
 #include "albumist/views/page.h"
+#include "albumist/views/view_commands.h"
 
 RC_Ptr<AV_TextArt> AV_TextArt::Make(AB_AlbumView& view, const ici::Value& art) {
     const ici::Value type = ICI_Fetch(art, "type"_key);
@@ -92,7 +93,7 @@ unsigned AV_Clipart::GetContextMenu() const {
 }
 
 bool AV_TextBlock::OnLButtonDblClk(uint32_t, Point) {
-    view().EditText();
+    view().commands().EditText();
     return true;
 }
 

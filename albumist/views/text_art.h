@@ -14,20 +14,20 @@ public:
     AV_Photo* GetOwnerPhoto() const { return owner_; } // Null on a page.
     void SetOwnerPhoto(AV_Photo* owner);
 
+    AV_SelectableItem* GetOwnerItem() const override;
     void Retire() override;
     AV_Highlight QueryHighlight(AV_DragKind dragged) const override;
+    UT_Point GetAnchor() const override;
+    AV_SelectableItem* FindDropTarget(Point point) const override;
+    void CommitTransform(const UT_Matrix& matrix, AV_DragMode how,
+                         AV_SelectableItem* target) override;
 
 protected:
     AV_TextArt(AB_AlbumView& view, const ici::Value& art);
 
     RC_Ptr<O_Gob> GetGob() const override;
     UT_Matrix ReloadUnitSquareMatrix() const override;
-    AV_SelectableItem* GetOwnerItem() const override;
     bool KeepsOldPicture(const UT_Matrix& old_unit_square) const override;
-    UT_Point GetAnchor() const override;
-    AV_SelectableItem* FindDropTarget(Point point) const override;
-    void CommitTransform(const UT_Matrix& matrix, AV_DragMode how,
-                         AV_SelectableItem* target) override;
 
 private:
     AV_Photo* owner_ = nullptr;
@@ -61,8 +61,6 @@ public:
     bool OnLButtonDblClk(uint32_t keys, Point point) override;
     bool OnContextMenu(Point) override { return true; }
     uint32_t GetHelpContext() const override;
-
-protected:
     bool CanScaleAndRotate() const override { return false; }
 };
 
@@ -72,10 +70,6 @@ public:
     AV_PageNumberText(AB_AlbumView& view, const ici::Value& text);
     bool OnContextMenu(Point) override { return true; }
     void Select() override;
-
-protected:
+    bool CanMove() const override { return false; }
     bool CanScaleAndRotate() const override { return false; }
-    void BeginMove(Point) override { dragged_ = false; }
-    void MoveTo(Point) override { dragged_ = true; }
-    void EndMove(const AV_Drag&, Point) override {}
 };

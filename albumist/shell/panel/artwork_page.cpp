@@ -7,7 +7,6 @@
 #include "albumist/shell/panel/control_bar_frame.h"
 #include "albumist/shell/panel/panel_controls.h"
 #include "albumist/views/album_view.h"
-#include "albumist/views/page.h"
 
 using namespace platform;
 using namespace panel;
@@ -63,14 +62,6 @@ RC_Ptr<AO_Artwork> ArtworkWornBy(const ScriptObjects& items, AO_ArtOrchestrator&
         if (RC_Ptr<AO_Artwork> artwork = art.MakeArtwork(item))
             return artwork;
     return nullptr;
-}
-
-UT_Point PlaceForClipart(const AB_AlbumView& view, const ici::Value& parent) {
-    const std::optional<Point> clicked = view.GetSavedClickPoint();
-    const AV_SelectableItem* item = view.FindPageItem(parent);
-    if (!clicked || !item || !item->GetPage())
-        return {no_position, no_position};
-    return item->GetPage()->PixelToPage(*clicked);
 }
 
 } // namespace
@@ -141,7 +132,7 @@ void AB_ArtworkPage::AddClipart(const AO_Artwork& artwork) {
     const ScriptObjects parents = GetSelectedParents(view);
     ScriptObjects added;
     if (parents.size() == 1) {
-        const UT_Point place = PlaceForClipart(view, parents.front());
+        const UT_Point place = view.GetKeptPlace().value_or(UT_Point{no_position, no_position});
         added.push_back(view.document().CreateClipartObject(parents.front(), place.x, place.y,
                                                             artwork.GetChoice()));
     } else if (!parents.empty()) {

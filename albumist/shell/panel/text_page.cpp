@@ -142,6 +142,8 @@ void AB_TextEditDialog::SetSelectionList(ScriptObjects parents, ScriptObjects te
     CommitPendingText();
     if (!AreSameObjects(texts, texts_))
         editor_.SendMessage(EM_EMPTYUNDOBUFFER);
+    if (!AreSameObjects(parents, parents_))
+        target_ = {};
     parents_ = std::move(parents);
     texts_ = std::move(texts);
     AB_AlbumDoc* album = GetShownAlbum();

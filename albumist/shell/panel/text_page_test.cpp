@@ -90,6 +90,23 @@ TEST_F(TextPage, TypingMakesATextOnEachSelectedItemHalfASecondAfterTheLastKey) {
         EXPECT_EQ(WordsOf(text), "ABC");
 }
 
+TEST_F(TextPage, ANewTextGrowsAwayFromTheEdgeOfItsPage) {
+    const ici::Root page = Page(1);
+    Select({page});
+    frame().SendMessage(AV_edit_text_message, AV_PackTextPosition({4, 6}), AsLParam(&page.get()));
+    Type("A day");
+    Wait(500);
+    host.Type(" by the sea");
+    Settle();
+    Wait(500);
+    const ici::Root text = GetSelectedTexts(view()).at(0);
+    const UT_Rect place =
+        UT_Matrix::FromScript(document().TextArtGetUnitSquareMatrix(text)).GetUnitSquareBounds();
+    EXPECT_EQ(WordsOf(text), "A day by the sea");
+    EXPECT_NEAR(place.xmin, 0, 0.01);
+    EXPECT_GT(place.ymin, -0.01);
+}
+
 TEST_F(TextPage, WaitingTextIsWrittenBeforeTheSelectionChanges) {
     Select({Page(1)});
     Type("Łódź 東京");

@@ -1,0 +1,39 @@
+#include "albumist/views/drop_target.h"
+
+#include "albumist/document/album_doc.h"
+#include "albumist/views/album_view.h"
+#include "albumist/views/page.h"
+#include "platform/classes/frame_window.h"
+
+using namespace platform;
+
+uint32_t AV_DropTarget::DragEnter(const DataObject& data, uint32_t keys, Point point,
+                                  uint32_t allowed) {
+    acceptable_ = AB_AlbumDoc::LogDragAndDrop(data);
+    return DragOver(keys, point, allowed);
+}
+
+uint32_t AV_DropTarget::DragOver(uint32_t, Point, uint32_t allowed) {
+    if (!acceptable_)
+        return DROPEFFECT_NONE;
+    return allowed & DROPEFFECT_COPY ? DROPEFFECT_COPY : allowed & DROPEFFECT_LINK;
+}
+
+uint32_t AV_DropTarget::Drop(const DataObject& data, uint32_t keys, Point point, uint32_t allowed) {
+    try {
+        AddPhotos(data, point);
+        return DragOver(keys, point, allowed);
+    } catch (const CException& failure) {
+        failure.ReportError(MB_ICONEXCLAMATION);
+        return DROPEFFECT_NONE;
+    }
+}
+
+void AV_DropTarget::AddPhotos(const DataObject& data, Point point) {
+    const RC_Ptr<AV_Page> page = view_.FindPageAt(point);
+    const UT_Point position = page ? page->PixelToPage(point) : UT_Point{no_position, no_position};
+    SetActiveWindow(*CFrameWnd::Around(view_.window()));
+    view_.document().ApplicationActivated();
+    view_.document().DropPhotos(data, page ? page->GetScriptObject() : ici::Value(), position.x,
+                                position.y);
+}

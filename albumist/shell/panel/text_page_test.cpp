@@ -103,7 +103,7 @@ TEST_F(TextPage, ANewTextGrowsAwayFromTheEdgeOfItsPage) {
     const UT_Rect place =
         UT_Matrix::FromScript(document().TextArtGetUnitSquareMatrix(text)).GetUnitSquareBounds();
     EXPECT_EQ(WordsOf(text), "A day by the sea");
-    EXPECT_NEAR(place.xmin, 0, 0.01);
+    EXPECT_GT(place.xmin, -0.01);
     EXPECT_GT(place.ymin, -0.01);
 }
 

@@ -16,6 +16,11 @@
 
 namespace {
 
+// The next choice of an album begins there.
+void RememberAlbumFolder(std::string_view path) {
+    GetAlbumShell().GetPreferences().SetAlbumDir(platform::PathRemoveFileSpec(path));
+}
+
 void TellNotSaved(std::string_view path, std::error_code reason) {
     std::string text = UT_SubstituteParams(platform::LoadString(IDS_CANNOT_SAVE_ALBUM).value_or(""),
                                            platform::DisplayPath(path));
@@ -69,7 +74,8 @@ std::string AB_AlbumDoc::ProposeFileName(bool replace) const {
 
 bool AB_AlbumDoc::DoSave(std::string_view path, bool replace) {
     std::string chosen(path);
-    if (chosen.empty()) {
+    const bool asks = chosen.empty();
+    if (asks) {
         chosen = ProposeFileName(replace);
         if (!BrowseAlbumFile(chosen, false))
             return false;
@@ -78,15 +84,18 @@ bool AB_AlbumDoc::DoSave(std::string_view path, bool replace) {
     chosen = platform::GetFullPathName(chosen);
     if (!OnSaveDocument(chosen))
         return false;
+    if (asks)
+        RememberAlbumFolder(chosen);
     if (replace)
         SetPathName(chosen);
     return true;
 }
 
 bool AB_AlbumDoc::BrowseAlbumFile(std::string& path, bool open) {
-    APP_Prefs& preferences = GetAlbumShell().GetPreferences();
-    if (!GetAlbumShell().ChooseAlbumFile(path, open, preferences.GetAlbumDir()))
+    if (!GetAlbumShell().ChooseAlbumFile(path, open,
+                                         GetAlbumShell().GetPreferences().GetAlbumDir()))
         return false;
-    preferences.SetAlbumDir(platform::PathRemoveFileSpec(path));
+    if (open)
+        RememberAlbumFolder(path);
     return true;
 }

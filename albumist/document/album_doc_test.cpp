@@ -197,6 +197,7 @@ TEST_F(AlbumDocTest, SavingAsksForANameAndWaitsForPhotos) {
     program.cancels_progress = true;
     EXPECT_FALSE(doc.DoSave({}));
     EXPECT_FALSE(fs::exists(Real("s.album")));
+    EXPECT_EQ(program.GetPreferences().GetAlbumDir(), "");
     program.cancels_progress = false;
     EXPECT_TRUE(doc.DoSave({}));
     EXPECT_THAT(Bytes("s.album"), HasSubstr("b.jpg"));

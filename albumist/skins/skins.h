@@ -101,6 +101,9 @@ inline constexpr StatePictureIds size_grip_pictures = {IDB_SIZE_GRIP};
 
 inline constexpr FrameIds push_frame =
     Frame(Unchecked(IDB_PUSH, IDB_PUSH_HOVER, IDB_PUSH_PRESSED, IDB_PUSH_DISABLED));
+// When a button is "checked", Enter presses it.
+inline constexpr FrameIds push_button_frame =
+    Frame({IDB_PUSH, IDB_PUSH_HOVER, IDB_PUSH_PRESSED, IDB_COMBO_HOVER, 0, 0, IDB_PUSH_DISABLED});
 // Open at the right, where the arrows of a spin control close it.
 inline constexpr FrameIds spin_edit_frame = Frame(
     Unchecked(IDB_PUSH, IDB_PUSH_HOVER, IDB_PUSH_PRESSED, IDB_PUSH_DISABLED), {0, 1, 3, 4, 6, 7});

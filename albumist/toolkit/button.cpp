@@ -27,6 +27,7 @@ const MessageMap& VQK_Button::GetMessageMap() const {
         OnMessage<WM_SETFONT, &VQK_Button::OnTextChanged>(),
         OnMessage<WM_GETDLGCODE, &VQK_Button::OnGetDlgCode>(),
         OnMessage<BM_CLICK, &VQK_Button::OnClick>(),
+        OnMessage<BM_SETSTYLE, &VQK_Button::OnSetStyle>(),
         OnMessage<BM_GETCHECK, &VQK_Button::OnGetCheck>(),
         OnMessage<BM_SETCHECK, &VQK_Button::OnSetCheck>(),
     };
@@ -48,6 +49,7 @@ void VQK_Button::Init(VQK_Root& root, const VQK_FontDesc& font, const VQK_Button
     horizontal_ = look.horizontal;
     vertical_ = look.vertical;
     colours_ = look.colours;
+    marked_state_ = look.marked;
     font_ = VQK_CreateFont(font);
     SetSizeHint(look.hint);
 }
@@ -88,6 +90,7 @@ void VQK_Button::PreSubclassWindow() {
     SendMessage(WM_SETFONT, reinterpret_cast<WParam>(font_));
     SendMessage(BM_SETSTYLE, (style & 0xFF00) | BS_OWNERDRAW);
     check_ = SendMessage(BM_GETCHECK) != 0;
+    enter_mark_.FollowStyle(style);
     Join(window());
 }
 
@@ -152,7 +155,8 @@ void VQK_Button::ShowState() {
     state_ = IsWindowEnabled(window()) ? VQK_Checked(by_mouse, check_ && kind_ != Kind::push)
                                        : VQK_DISABLED;
     if (frame_skin_)
-        frame_skin_->SetState(state_);
+        frame_skin_->SetState(state_ == VQK_NORMAL && enter_mark_.IsShown() ? marked_state_
+                                                                            : state_);
     // The pictures for what is disabled have no mark, but a choice is to be seen all the same.
     SetImageState(state_ == VQK_DISABLED && check_ ? VQK_CHECKED : state_);
     text_.SetColour(colours_[state_]);
@@ -248,9 +252,18 @@ void VQK_Button::OnClick() {
     Default();
 }
 
-// The plain button has forgotten its kind, and the arrow keys need to know it.
+// The plain button has forgotten its kind, and the keys need to know it.
 LResult VQK_Button::OnGetDlgCode() {
-    return Default() | (kind_ == Kind::radio ? DLGC_RADIOBUTTON : 0);
+    return Default() | (kind_ == Kind::radio  ? DLGC_RADIOBUTTON
+                        : kind_ == Kind::push ? enter_mark_.code()
+                                              : 0);
+}
+
+void VQK_Button::OnSetStyle(WParam style, LParam) {
+    if (!kind_)
+        return void(Default());
+    enter_mark_.FollowStyle(static_cast<ButtonStyle>(style));
+    ShowState();
 }
 
 LResult VQK_Button::OnGetCheck() {

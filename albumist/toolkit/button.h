@@ -8,6 +8,7 @@
 
 #include "albumist/skins/skins.h"
 #include "albumist/toolkit/child_window.h"
+#include "albumist/toolkit/enter_mark.h"
 #include "albumist/toolkit/font.h"
 #include "albumist/toolkit/frame_skin.h"
 #include "albumist/toolkit/state_image_set.h"
@@ -22,9 +23,11 @@ struct VQK_ButtonLook {
     VQK_Align horizontal = VQK_Align::start;
     VQK_Align vertical = VQK_Align::centre;
     VQK_SizeHint hint = {};
+    // That of the frame while Enter presses the button and the mouse is elsewhere.
+    VQK_State marked = VQK_NORMAL;
 };
-inline constexpr VQK_ButtonLook VQK_push_button = {.frame = &skins::push_frame,
-                                                   .colours = skins::panel_colours};
+inline constexpr VQK_ButtonLook VQK_push_button = {
+    .frame = &skins::push_button_frame, .colours = skins::panel_colours, .marked = VQK_CHECKED};
 inline constexpr VQK_ButtonLook VQK_check_box = {.pictures = &skins::check_pictures};
 inline constexpr VQK_ButtonLook VQK_radio_button = {.pictures = &skins::radio_pictures};
 
@@ -66,6 +69,7 @@ private:
     void OnKeyUp(uint32_t key, uint32_t count, uint32_t bits);
     void OnClick();
     platform::LResult OnGetDlgCode();
+    void OnSetStyle(platform::WParam style, platform::LParam);
     platform::LResult OnGetCheck();
     void OnSetCheck(platform::WParam check, platform::LParam);
     platform::LResult OnTextChanged();
@@ -83,6 +87,8 @@ private:
     std::optional<VQK_StateImageSet> pictures_;
     std::optional<VQK_FrameSkin> frame_skin_;
     VQK_State state_ = VQK_NORMAL;
+    VQK_State marked_state_ = VQK_NORMAL; // Of the frame.
+    VQK_EnterMark enter_mark_;
     int check_ = 0;
     bool over_ = false;
     bool pressed_ = false;

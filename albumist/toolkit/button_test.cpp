@@ -63,6 +63,36 @@ TEST_F(Buttons, GoOutWhenADialogComesBeforeTheirWindow) {
     EXPECT_EQ(more->state(), VQK_NORMAL);
 }
 
+TEST_F(Buttons, EnterPressesTheOneWithTheFocusAndOnlyThatIsMarked) {
+    enum : uintptr_t { usual = 1001, other, third, box };
+    for (const uintptr_t id : {usual, other, third, box}) {
+        const int x = 10 + 70 * static_cast<int>(id - usual);
+        AddControl("Button", id, {x, 200, x + 60, 224}, "",
+                   id == box ? BS_AUTOCHECKBOX : BS_PUSHBUTTON);
+        VQK_SkinControl<VQK_Button>(dialog, dialog, id, GetUIFontDesc(),
+                                    id == box ? VQK_check_box : VQK_push_button);
+    }
+    dialog.SendMessage(DM_SETDEFID, usual);
+    const auto is_marked = [&](uintptr_t id) {
+        const Rect place = GetWindowRect(GetDlgItem(dialog, id));
+        const Point edge = {(place.left + place.right) / 2, place.top};
+        return ColourAt(dialog, edge - GetWindowRect(dialog).corner()) == skins::accent;
+    };
+    for (const auto& [focus, pressed] : {std::pair(box, usual),
+                                         {other, other},
+                                         {third, third},
+                                         {usual, usual},
+                                         {third, third},
+                                         {box, usual}}) {
+        SetFocus(GetDlgItem(dialog, focus));
+        for (const uintptr_t id : {usual, other, third})
+            EXPECT_EQ(is_marked(id), id == pressed) << id << " from " << focus;
+        dialog.notices.clear();
+        IsDialogMessage(dialog, {.window = GetFocus(), .message = WM_KEYDOWN, .wparam = VK_RETURN});
+        EXPECT_THAT(dialog.notices, testing::ElementsAre(std::pair<int, int>(pressed, BN_CLICKED)));
+    }
+}
+
 TEST_F(Buttons, FollowTheirWindows) {
     VQK_Button& button = Add(BS_PUSHBUTTON);
     const Point first_place = Middle(button) - GetWindowRect(dialog).corner();

@@ -12,6 +12,8 @@ const MessageMap& VQK_ColourButton::GetMessageMap() const {
         OnMessage<WM_LBUTTONUP, &VQK_ColourButton::OnLButtonUp>(),
         OnMessage<WM_MOUSELEAVE, &VQK_ColourButton::OnMouseGone>(),
         OnMessage<WM_ENABLE, &VQK_ColourButton::OnMouseGone>(),
+        OnMessage<WM_GETDLGCODE, &VQK_ColourButton::OnGetDlgCode>(),
+        OnMessage<BM_SETSTYLE, &VQK_ColourButton::OnSetStyle>(),
     };
     static const MessageMap map = {entries, &VQK_ChildWindow::GetMessageMap()};
     return map;
@@ -49,7 +51,8 @@ void VQK_ColourButton::Relayout() {
 
 void VQK_ColourButton::UpdateSwatch() {
     const bool enabled = IsWindowEnabled(window());
-    const VQK_State by_mouse = !over_ ? VQK_NORMAL : pressed_ ? VQK_PRESSED : VQK_HOVER;
+    const bool marked = over_ || enter_mark_.IsShown();
+    const VQK_State by_mouse = !marked ? VQK_NORMAL : over_ && pressed_ ? VQK_PRESSED : VQK_HOVER;
     frame_skin_->SetState(enabled ? by_mouse : VQK_DISABLED);
     swatch_.SetColour(colour_);
     swatch_.Show(enabled || !hide_when_disabled_);
@@ -78,4 +81,13 @@ void VQK_ColourButton::OnMouseGone() {
     over_ = false;
     UpdateSwatch();
     Default();
+}
+
+LResult VQK_ColourButton::OnGetDlgCode() {
+    return Default() | enter_mark_.code();
+}
+
+void VQK_ColourButton::OnSetStyle(WParam style, LParam) {
+    enter_mark_.FollowStyle(static_cast<ButtonStyle>(style));
+    UpdateSwatch();
 }

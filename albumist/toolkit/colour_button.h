@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "albumist/toolkit/child_window.h"
+#include "albumist/toolkit/enter_mark.h"
 #include "albumist/toolkit/frame_skin.h"
 #include "platform/classes/control_objects.h"
 
@@ -24,11 +25,14 @@ private:
     void OnLButtonDown(uint32_t keys, platform::Point point);
     void OnLButtonUp(uint32_t keys, platform::Point point);
     void OnMouseGone();
+    platform::LResult OnGetDlgCode();
+    void OnSetStyle(platform::WParam style, platform::LParam);
     void UpdateSwatch();
 
     std::optional<VQK_FrameSkin> frame_skin_;
     VWDX_Node swatch_;
     platform::Colour colour_ = platform::black;
+    VQK_EnterMark enter_mark_;
     bool hide_when_disabled_ = true;
     bool over_ = false;
     bool pressed_ = false;

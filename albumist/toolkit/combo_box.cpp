@@ -121,7 +121,13 @@ void VQK_ComboBox::OnMouseMove() {
 }
 
 void VQK_ComboBox::OnSysKeyDown(uint32_t key, uint32_t, uint32_t) {
-    if (key != VK_UP && key != VK_DOWN)
+    if ((key != VK_UP && key != VK_DOWN) || SendMessage(CB_GETDROPPEDSTATE))
+        Default();
+}
+
+// An open list is worked by the keys too; a closed one leaves them alone.
+void VQK_ComboBox::OnKey() {
+    if (SendMessage(CB_GETDROPPEDSTATE))
         Default();
 }
 

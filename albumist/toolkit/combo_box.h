@@ -1,6 +1,6 @@
-// A choice that opens as a list, worked by the mouse alone. The plain combo box underneath keeps
-// the items and tells the parent; it is filled by its usual messages. Its window text is not the
-// chosen item's: it is what shows while nothing is chosen.
+// A choice that opens as a list, which the mouse does and no key. The plain combo box underneath
+// keeps the items and tells the parent; it is filled by its usual messages. Its window text is not
+// the chosen item's: it is what shows while nothing is chosen.
 //
 //     VQK_SkinControl<VQK_ComboBox>(root, dialog, IDC_PAPER, GetUIFontDesc());
 #pragma once
@@ -42,7 +42,7 @@ private:
     void OnMouseMove();
     void OnLButtonDown();
     platform::LResult OnShowDropDown();
-    void OnKey() {}
+    void OnKey();
     void OnSysKeyDown(uint32_t key, uint32_t count, uint32_t bits);
     void OnSetText(platform::WParam, platform::LParam text);
     size_t OnGetText(platform::WParam size, platform::LParam buffer);

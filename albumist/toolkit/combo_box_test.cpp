@@ -43,7 +43,7 @@ protected:
     VQK_ComboBox* combo = nullptr;
 };
 
-TEST_P(SkinnedCombo, TheMouseChoosesAndKeysDoNothing) {
+TEST_P(SkinnedCombo, TheMouseChoosesAndKeysLeaveAClosedListAlone) {
     Fill(3);
     EXPECT_EQ(GetWindowRect(*combo).height(), 24);
     Open();
@@ -70,6 +70,33 @@ TEST_P(SkinnedCombo, TheMouseChoosesAndKeysDoNothing) {
     host.RunUntilIdle();
     EXPECT_EQ(combo->GetCurSel(), 1);
     EXPECT_FALSE(IsWindowVisible(list()));
+}
+
+TEST_P(SkinnedCombo, AnOpenListIsWorkedByKeys) {
+    Fill(20);
+    combo->AddString("Last");
+    const auto press = [&](std::initializer_list<uint32_t> keys) {
+        for (const uint32_t key : keys)
+            host.Key(key);
+        host.RunUntilIdle();
+        return combo->GetCurSel();
+    };
+    Open();
+    EXPECT_EQ(press({VK_DOWN, VK_DOWN, VK_DOWN, VK_UP}), 1);
+    EXPECT_EQ(ColourAt(list(), {100, 1 + row}), skins::tint);
+    EXPECT_EQ(press({VK_RETURN}), 1);
+    EXPECT_FALSE(IsWindowVisible(list()));
+    EXPECT_EQ(combo->GetShownText(), "Item 1");
+    EXPECT_THAT(dialog.notices, testing::Contains(std::pair(id, CBN_SELCHANGE)).Times(1));
+
+    Open();
+    host.Type("l");
+    EXPECT_EQ(press({}), 20);
+    EXPECT_EQ(press({VK_PRIOR}), 15);
+    EXPECT_EQ(press({VK_ESCAPE}), 1);
+    EXPECT_FALSE(IsWindowVisible(list()));
+    EXPECT_EQ(combo->GetShownText(), "Item 1");
+    EXPECT_THAT(dialog.notices, testing::Contains(std::pair(id, CBN_SELCHANGE)).Times(1));
 }
 
 TEST_P(SkinnedCombo, TheStoredTextShowsWhileNothingIsChosen) {

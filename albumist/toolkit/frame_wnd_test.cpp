@@ -135,10 +135,9 @@ TEST_F(SkinnedFrame, MenusAreDrawnAndChosenFrom) {
 }
 
 TEST(SkinnedMenu, ShortensRecentFiles) {
-    const std::string text = "&1 /home/me/" + std::string(50, 'x') + "/Summer.album";
-    const std::string shown = VQK_MenuWnd::ShortenRecentFiles({text, ID_FILE_MRU_FIRST});
-    EXPECT_THAT(shown, testing::MatchesRegex("1 /home/me/x*\\.\\.\\..Summer.album"));
-    EXPECT_LE(shown.size(), 2u + 39);
+    const std::string text = "&1 /home/me/A && B/At the sea of 2026/12:30 && 13:10.album";
+    EXPECT_EQ(VQK_MenuWnd::ShortenRecentFiles({text, ID_FILE_MRU_FIRST}),
+              "1 /home/me/A && B/A.../12:30 && 13:10.album");
     EXPECT_EQ(VQK_MenuWnd::ShortenRecentFiles({text, ID_FILE_OPEN}), text);
 }
 

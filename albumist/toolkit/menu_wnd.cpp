@@ -42,7 +42,11 @@ std::string VQK_MenuWnd::ShortenRecentFiles(const MenuEntry& entry) {
     const size_t path = text.find_first_not_of(" \t", text.find_first_of(" \t", number));
     if (path == std::string::npos)
         return text;
-    return text.substr(number, path - number) + PathCompactPathEx(text.substr(path), longest_path);
+    std::string letters; // Of the path, where each "&" stands twice.
+    for (size_t at = path; at < text.size(); at += text.compare(at, 2, "&&") == 0 ? 2 : 1)
+        letters += text[at];
+    return text.substr(number, path - number) +
+           WithPlainLetters(PathCompactPathEx(letters, longest_path));
 }
 
 void VQK_MenuWnd::PreSubclassWindow() {

@@ -133,10 +133,6 @@ void UT_WizardDialog::UpdateButtons() {
     const WindowHandle back = GetDlgItem(window(), IDC_WIZARD_BACK);
     const WindowHandle cancel = GetDlgItem(window(), IDC_WIZARD_CANCEL);
     EnableWindow(back, *current_page_ != 0 && page->CanGoBack());
-    // These two are the default only as long as they stand in for Next.
-    for (const WindowHandle button : {back, cancel})
-        if (button != GetFocus() || !IsWindowEnabled(button))
-            platform::SendMessage(button, BM_SETSTYLE, BS_PUSHBUTTON, true);
     EnableWindow(next, page->CanGoNext());
     EnableWindow(cancel, page->CanCancel());
 
@@ -153,7 +149,6 @@ void UT_WizardDialog::UpdateButtons() {
     for (const WindowHandle button : {next, back, cancel})
         if (IsWindowEnabled(button)) {
             SetFocus(button);
-            platform::SendMessage(button, BM_SETSTYLE, BS_DEFPUSHBUTTON, true);
             return;
         }
 }

@@ -158,15 +158,23 @@ std::vector<FolderEntry> ListFolder(std::string_view path, std::string_view patt
     if (!SetError(error, dir != nullptr)) {
         return entries;
     }
+    bool denied = false; // The names of a folder may be free to read and its files not.
     while (const dirent* entry = readdir(dir.get())) {
         const std::string name = ProgramName(entry->d_name);
+        if (name == "." || name == ".." || !PathMatchSpec(name, patterns)) {
+            continue;
+        }
         struct stat info; // A link that leads nowhere counts as a file.
-        if (name != "." && name != ".." && PathMatchSpec(name, patterns) &&
-            (fstatat(dirfd(dir.get()), entry->d_name, &info, 0) == 0 ||
-             fstatat(dirfd(dir.get()), entry->d_name, &info, AT_SYMLINK_NOFOLLOW) == 0)) {
+        if (fstatat(dirfd(dir.get()), entry->d_name, &info, 0) == 0 ||
+            fstatat(dirfd(dir.get()), entry->d_name, &info, AT_SYMLINK_NOFOLLOW) == 0) {
             entries.push_back({name, FromStat(info)});
             entries.back().info.hidden = IsHidden(name);
+        } else {
+            denied |= errno == EACCES;
         }
+    }
+    if (entries.empty() && denied) {
+        error = std::make_error_code(std::errc::permission_denied);
     }
     std::sort(entries.begin(), entries.end(), [](const FolderEntry& a, const FolderEntry& b) {
         int order = CompareNoCase(a.name, b.name);

@@ -288,11 +288,11 @@ std::string PathCompactPathEx(std::string_view path, size_t length) {
     if (CharacterCount(path) <= length) {
         return std::string(path);
     }
-    std::string_view name = PathStripPath(path);
-    size_t tail = CharacterCount(name) + 1 + dots.size(); // `...\name`
+    std::string_view name = path.substr(path.rfind('/') + 1);
+    size_t tail = CharacterCount(name) + 1 + dots.size(); // `.../name`
     if (tail <= length && name.size() < path.size()) {
         std::string_view head = FirstCharacters(path, length - tail);
-        return std::string(head) + "...\\" + std::string(name);
+        return std::string(head) + ".../" + std::string(name);
     }
     if (length <= dots.size()) {
         return std::string(dots.substr(0, length));

@@ -49,7 +49,7 @@ std::string PathCombine(std::string_view folder, std::string_view file);
 // fits every name.
 bool PathMatchSpec(std::string_view name, std::string_view patterns);
 
-// A path of at most `length` characters for a narrow place: `C:\home\m...\a.jpg`.
+// A path in the system's form, of at most `length` characters, for a menu: `/home/m.../a.jpg`.
 std::string PathCompactPathEx(std::string_view path, size_t length);
 
 } // namespace platform

@@ -62,8 +62,8 @@ TEST(Path, TakesPathsApartAndPutsThemTogether) {
     EXPECT_EQ(PathCombine("C:\\a", "\\b"), "\\b");
     EXPECT_TRUE(PathIsRoot("C:\\"));
     EXPECT_FALSE(PathIsRoot("C:"));
-    EXPECT_EQ(PathCompactPathEx("C:\\home\\me\\photos\\a.jpg", 18), "C:\\home\\m...\\a.jpg");
-    EXPECT_EQ(PathCompactPathEx("C:\\a.jpg", 18), "C:\\a.jpg");
+    EXPECT_EQ(PathCompactPathEx("/home/me/photos/At 12:30.jpg", 24), "/home/me.../At 12:30.jpg");
+    EXPECT_EQ(PathCompactPathEx("/a.jpg", 18), "/a.jpg");
 }
 
 TEST(Path, MatchesPatterns) {

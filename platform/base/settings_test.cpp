@@ -7,6 +7,7 @@
 #include "platform/base/lock.h"
 #include "platform/base/profile.h"
 #include "platform/base/registry.h"
+#include "platform/base/temporary.h"
 #include "platform/base/test_folder.h"
 
 namespace platform {
@@ -101,6 +102,21 @@ TEST(NamedMutex, TellsOthersAndHasOneOwner) {
     EXPECT_FALSE(second.LockWithin(std::chrono::milliseconds(0)));
     first.reset();
     EXPECT_TRUE(second.LockWithin(std::chrono::milliseconds(0)));
+}
+
+TEST(RuntimeFolder, WhatIsOfferedHasItsDisplayInTheName) {
+    const auto named = [](const char* wayland, const char* x) {
+        setenv("WAYLAND_DISPLAY", wayland, 1);
+        setenv("DISPLAY", x, 1);
+        return OnThisDisplay("a");
+    };
+    EXPECT_EQ(named("", ""), "a");
+    EXPECT_EQ(named("", ":0.1"), named("", ":0"));
+    EXPECT_NE(named("", ":0"), named("", ":1"));
+    EXPECT_EQ(named("", "far.example:10.0"), "a-far.example:10");
+    EXPECT_EQ(named("/run/wayland-1", ":0"), "a-_run_wayland-1");
+    unsetenv("WAYLAND_DISPLAY");
+    unsetenv("DISPLAY");
 }
 
 TEST(NamedMutex, IsFreeAgainWhenItsOwnerDies) {

@@ -1,5 +1,6 @@
 #include "platform/base/temporary.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <fcntl.h>
 #include <pwd.h>
@@ -98,6 +99,17 @@ std::string GetRuntimePath() {
     }
     static const std::string folder = WithBackslash(FindRuntimeFolder());
     return folder;
+}
+
+std::string OnThisDisplay(std::string_view name) {
+    const char* wayland = getenv("WAYLAND_DISPLAY");
+    const char* x = getenv("DISPLAY");
+    std::string display = wayland && *wayland ? wayland : x ? x : "";
+    if (!(wayland && *wayland)) { // All screens of one X display are worked by one mouse.
+        display.resize(std::min(display.find('.', display.rfind(':') + 1), display.size()));
+    }
+    std::ranges::replace(display, '/', '_');
+    return std::string(name) + (display.empty() ? "" : "-" + display);
 }
 
 std::string GetSettingsPath() {

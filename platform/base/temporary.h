@@ -24,6 +24,11 @@ File CreateTemporaryFile(std::error_code& error);
 // end.
 std::string GetRuntimePath();
 
+// For the name of a lock or a folder there that each display has of its own: what one session
+// offers is of no use to people in front of another. `NAME-wayland-0`, or just the name without a
+// display.
+std::string OnThisDisplay(std::string_view name);
+
 // The folder of the user's settings, with a backslash at its end: `C:\home\me\.config\albumist\`.
 std::string GetSettingsPath();
 

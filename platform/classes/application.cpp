@@ -194,8 +194,9 @@ bool CWinApp::ProcessShellCommand(const CCommandLineInfo& info) {
 
 bool CWinApp::PromptFileName(std::string& path, bool open, const CDocTemplate* of) {
     while (FileNameDialog(path, open).DoModal() == IDOK && !path.empty()) {
-        if (!open && of && PathFindExtension(path).empty())
-            path += of->GetDocString(DocString::filter_extension);
+        const std::string extension = of ? of->GetDocString(DocString::filter_extension) : "";
+        if (!open && !PathMatchSpec(PathStripPath(path), "*" + extension))
+            path += extension;
         if (open || !PathFileExists(path))
             return true;
         const std::string shown = DisplayPath(path);

@@ -11,18 +11,14 @@ namespace platform {
 namespace {
 
 constexpr std::string_view section = "Recent File List";
-constexpr size_t longest_path = 50;
 
 std::string EntryName(size_t index) {
     return "File" + std::to_string(index + 1);
 }
 
-// "&1 /home/me/a.txt", with every & of the path as a letter.
+// "&1 /home/me/a.txt"
 std::string ItemText(size_t index, const std::string& path) {
-    std::string text = "&" + std::to_string(index + 1) + " ";
-    for (const char c : DisplayPath(PathCompactPathEx(path, longest_path)))
-        text.append(c == '&' ? 2 : 1, c);
-    return text;
+    return "&" + std::to_string(index + 1) + " " + WithPlainLetters(DisplayPath(path));
 }
 
 } // namespace

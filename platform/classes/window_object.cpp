@@ -222,9 +222,10 @@ void CWnd::UpdateDialogControls(CCmdTarget& target, bool disable_without_handler
         const auto id = static_cast<uint32_t>(GetDlgCtrlID(control));
         if (id == 0 || id >= 0xFFFF)
             continue;
-        // Only push buttons give commands; other controls are fine without a handler.
-        const bool is_push_button = SendDlgItemMessage(window_, id, WM_GETDLGCODE) &
-                                    (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON);
+        // Only push buttons give commands; other controls are fine without a handler. So are those
+        // that somebody else draws: they may be handled where the frame does not ask.
+        const bool is_push_button = platform::SendMessage(control, WM_GETDLGCODE) & DLGC_BUTTON &&
+                                    (GetWindowStyle(control) & BS_TYPEMASK) <= BS_DEFPUSHBUTTON;
         CControlUI(control, id).DoUpdate(target, disable_without_handler && is_push_button);
     }
 }

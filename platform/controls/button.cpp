@@ -205,6 +205,7 @@ void Button::FocusChanged(bool focused) {
         SetPressed(false);
     }
     Changed(ODA_FOCUS);
+    SendMessage(parent(), WM_BUTTONFOCUS, window());
     if (Has(BS_NOTIFY))
         Command(focused ? BN_SETFOCUS : BN_KILLFOCUS);
 }

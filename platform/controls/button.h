@@ -45,6 +45,9 @@ constexpr int BN_DOUBLECLICKED = 5;
 constexpr int BN_SETFOCUS = 6;
 constexpr int BN_KILLFOCUS = 7;
 
+// To the parent of a button that has got or lost the focus, w: a dialog marks what Enter presses.
+constexpr uint32_t WM_BUTTONFOCUS = 0x0369;
+
 void RegisterButton();
 
 } // namespace platform

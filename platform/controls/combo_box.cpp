@@ -64,6 +64,7 @@ private:
     void PlaceList() const;
     void Close(bool choose);
     bool PressKey(uint32_t key);
+    int ItemsInSight() const;
     void MoveChoice(int index);
     void FieldChanged();
 
@@ -369,6 +370,12 @@ bool ComboBox::PressKey(uint32_t key) {
     case VK_RIGHT:
         MoveChoice(std::min(current() + 1, last));
         return true;
+    case VK_PRIOR:
+        MoveChoice(std::max(current() - ItemsInSight(), 0));
+        return true;
+    case VK_NEXT:
+        MoveChoice(std::min(current() + ItemsInSight(), last));
+        return true;
     case VK_HOME:
         MoveChoice(0);
         return true;
@@ -387,6 +394,11 @@ bool ComboBox::PressKey(uint32_t key) {
     default:
         return false;
     }
+}
+
+int ComboBox::ItemsInSight() const {
+    return std::max(
+        GetClientRect(list_).height() / std::max(static_cast<int>(Ask(LB_GETITEMHEIGHT)), 1), 1);
 }
 
 // An open list only moves its mark; a closed one changes the choice at once.

@@ -86,7 +86,7 @@ void DataExchange::Choice(uintptr_t id, int& value) {
 void DataExchange::Refuse(uintptr_t id, std::string_view text) {
     MessageBox(dialog_, text, GetWindowText(GetAncestor(dialog_, Ancestor::root)),
                MB_OK | MB_ICONEXCLAMATION);
-    FocusControl(dialog_, GetDlgItem(dialog_, id));
+    FocusControl(GetDlgItem(dialog_, id));
     throw DataRefused();
 }
 

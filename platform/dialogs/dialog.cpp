@@ -44,8 +44,7 @@ void SetDefaultId(WindowHandle dialog, uintptr_t id) {
     const WindowHandle before = GetDlgItem(dialog, state.default_id);
     state.default_id = id;
     state.has_default = true;
-    MarkDefaultButton(before, false);
-    MarkDefaultButton(GetDlgItem(dialog, id), true);
+    MarkWhatEnterPresses(dialog, before);
 }
 
 void KeepFocus(WindowHandle dialog, bool active) {
@@ -59,9 +58,9 @@ void KeepFocus(WindowHandle dialog, bool active) {
     const WindowHandle before =
         wanted.has_value() ? std::any_cast<WindowHandle>(wanted) : StateOf(dialog)->focus;
     if (IsChild(dialog, before) && IsWindowVisible(before) && IsWindowEnabled(before))
-        wanted.has_value() ? FocusControl(dialog, before) : void(SetFocus(before));
+        wanted.has_value() ? FocusControl(before) : void(SetFocus(before));
     else if (!IsChild(dialog, focus))
-        FocusControl(dialog, GetNextDlgTabItem(dialog, 0, false));
+        FocusControl(GetNextDlgTabItem(dialog, 0, false));
 }
 
 LResult DialogProcedure(WindowHandle dialog, uint32_t message, WParam wparam, LParam lparam) {
@@ -90,8 +89,11 @@ LResult DialogProcedure(WindowHandle dialog, uint32_t message, WParam wparam, LP
             PostMessage(dialog, WM_COMMAND, IDCANCEL);
         return 0;
     case WM_NEXTDLGCTL:
-        FocusControl(dialog, lparam ? static_cast<WindowHandle>(wparam)
-                                    : GetNextDlgTabItem(dialog, GetFocus(), wparam != 0));
+        FocusControl(lparam ? static_cast<WindowHandle>(wparam)
+                            : GetNextDlgTabItem(dialog, GetFocus(), wparam != 0));
+        return 0;
+    case WM_BUTTONFOCUS:
+        MarkWhatEnterPresses(dialog, wparam);
         return 0;
     case DM_GETDEFID: {
         const DialogState& state = *StateOf(dialog);

@@ -63,7 +63,7 @@ bool IsDialogMessage(WindowHandle dialog, const Message& message);
 WindowHandle GetNextDlgTabItem(WindowHandle dialog, WindowHandle control, bool previous);
 WindowHandle GetNextDlgGroupItem(WindowHandle dialog, WindowHandle control, bool previous);
 // Moves the focus and selects the text of a field.
-void FocusControl(WindowHandle dialog, WindowHandle control);
+void FocusControl(WindowHandle control);
 
 Size GetDialogBaseUnits(FontHandle font); // Of 4 units across and 8 down.
 

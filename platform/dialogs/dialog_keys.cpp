@@ -66,16 +66,17 @@ WindowHandle CheckedOfGroup(WindowHandle control) {
     return control;
 }
 
-// While a push button has the focus, Enter presses that one and the default button looks plain.
-void MoveDefaultMark(WindowHandle dialog, WindowHandle from, WindowHandle to) {
-    const auto answer = static_cast<uintptr_t>(SendMessage(dialog, DM_GETDEFID));
-    const WindowHandle usual = HighWord(answer) ? GetDlgItem(dialog, LowWord(answer)) : 0;
-    const bool to_button = CodeOf(to) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON);
-    if (from != to && from != usual)
-        MarkDefaultButton(from, false);
-    if (to_button && usual != to)
-        MarkDefaultButton(usual, false);
-    MarkDefaultButton(to_button ? to : usual, true);
+bool IsPushButton(WindowHandle control) {
+    return CodeOf(control) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON);
+}
+
+void MarkDefaultButton(WindowHandle button, bool is_default) {
+    const uint32_t wrong = is_default ? DLGC_UNDEFPUSHBUTTON : DLGC_DEFPUSHBUTTON;
+    if (button && CodeOf(button) & wrong)
+        SendMessage(button, BM_SETSTYLE,
+                    (GetWindowStyle(button) & 0xFFFF & ~BS_TYPEMASK) |
+                        (is_default ? BS_DEFPUSHBUTTON : 0),
+                    1);
 }
 
 void PressButton(WindowHandle dialog, uintptr_t id) {
@@ -87,7 +88,7 @@ void PressButton(WindowHandle dialog, uintptr_t id) {
 }
 
 void PressEnter(WindowHandle dialog, WindowHandle focus) {
-    if (CodeOf(focus) & DLGC_DEFPUSHBUTTON) {
+    if (IsPushButton(focus)) {
         SendMessage(GetParent(focus), WM_COMMAND, GetDlgCtrlID(focus), static_cast<LParam>(focus));
         return;
     }
@@ -99,7 +100,7 @@ void MoveInGroup(WindowHandle dialog, bool previous) {
     const WindowHandle next = GetNextDlgGroupItem(dialog, GetFocus(), previous);
     if (!next || next == GetFocus())
         return;
-    FocusControl(dialog, next);
+    FocusControl(next);
     if (CodeOf(next) & DLGC_RADIOBUTTON)
         SendMessage(next, BM_CLICK);
 }
@@ -113,7 +114,7 @@ bool UseKey(WindowHandle dialog, const Message& message) {
     case VK_TAB:
         if (code & DLGC_WANTTAB || GetKeyState(VK_CONTROL) < 0)
             return false;
-        FocusControl(dialog, GetNextDlgTabItem(dialog, GetFocus(), GetKeyState(VK_SHIFT) < 0));
+        FocusControl(GetNextDlgTabItem(dialog, GetFocus(), GetKeyState(VK_SHIFT) < 0));
         return true;
     case VK_LEFT:
     case VK_UP:
@@ -161,9 +162,9 @@ bool JumpToLetter(WindowHandle dialog, char32_t character) {
             continue;
         const uint32_t code = CodeOf(control);
         if (code & DLGC_STATIC) {
-            FocusControl(dialog, GetNextDlgTabItem(dialog, control, false));
+            FocusControl(GetNextDlgTabItem(dialog, control, false));
         } else {
-            FocusControl(dialog, control);
+            FocusControl(control);
             if (code & DLGC_BUTTON)
                 SendMessage(control, BM_CLICK);
         }
@@ -174,13 +175,14 @@ bool JumpToLetter(WindowHandle dialog, char32_t character) {
 
 } // namespace
 
-void MarkDefaultButton(WindowHandle button, bool is_default) {
-    const uint32_t wrong = is_default ? DLGC_UNDEFPUSHBUTTON : DLGC_DEFPUSHBUTTON;
-    if (button && CodeOf(button) & wrong)
-        SendMessage(button, BM_SETSTYLE,
-                    (GetWindowStyle(button) & 0xFFFF & ~BS_TYPEMASK) |
-                        (is_default ? BS_DEFPUSHBUTTON : 0),
-                    1);
+void MarkWhatEnterPresses(WindowHandle dialog, WindowHandle changed) {
+    dialog = OutermostDialog(dialog);
+    const auto answer = static_cast<uintptr_t>(SendMessage(dialog, DM_GETDEFID));
+    const WindowHandle usual = HighWord(answer) ? GetDlgItem(dialog, LowWord(answer)) : 0;
+    const WindowHandle focus = GetFocus();
+    const WindowHandle pressed = IsChild(dialog, focus) && IsPushButton(focus) ? focus : usual;
+    for (const WindowHandle button : {changed, usual})
+        MarkDefaultButton(button, button == pressed);
 }
 
 WindowHandle GetNextDlgTabItem(WindowHandle dialog, WindowHandle control, bool previous) {
@@ -217,10 +219,9 @@ WindowHandle GetNextDlgGroupItem(WindowHandle, WindowHandle control, bool previo
     return control;
 }
 
-void FocusControl(WindowHandle dialog, WindowHandle control) {
+void FocusControl(WindowHandle control) {
     if (!control)
         return;
-    MoveDefaultMark(dialog, GetFocus(), control);
     SetFocus(control);
     if (CodeOf(control) & DLGC_HASSETSEL)
         SendMessage(control, EM_SETSEL, 0, -1);

@@ -5,7 +5,9 @@
 
 namespace platform {
 
-// Shows a push button as the one that Enter presses, or as any other. Does nothing to the rest.
-void MarkDefaultButton(WindowHandle button, bool is_default);
+// Enter presses the push button that has the focus, and the dialog's usual one while none has it.
+// Only that one is marked. To be called when the focus or the usual button has changed, with the
+// button that may have the mark without a right to it.
+void MarkWhatEnterPresses(WindowHandle dialog, WindowHandle changed);
 
 } // namespace platform

@@ -129,7 +129,7 @@ TEST_F(Dialogs, DataGoesBothWaysAndBadNumbersStay) {
         SetDlgItemText(dialog, 11, bad);
         host.message_box_answers = {IDOK};
         EXPECT_THROW(exchange(true), DataRefused) << bad;
-        EXPECT_EQ(host.message_boxes.back().text, "Please enter a whole number between 1 and 99.");
+        EXPECT_EQ(host.message_boxes.back().text, "This has to be a whole number from 1 to 99.");
     }
     SetDlgItemText(dialog, 11, " 99 ");
     exchange(true);

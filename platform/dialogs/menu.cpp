@@ -83,6 +83,13 @@ uint32_t ChangeState(MenuHandle menu, uint32_t item, uint32_t flags, uint32_t bi
 
 } // namespace
 
+std::string WithPlainLetters(std::string_view text) {
+    std::string doubled;
+    for (const char letter : text)
+        doubled.append(letter == '&' ? 2 : 1, letter);
+    return doubled;
+}
+
 MenuHandle CreatePopupMenu() {
     const Menus menus;
     const MenuHandle menu = ++Store().newest;

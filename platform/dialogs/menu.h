@@ -43,6 +43,9 @@ struct MenuEntry {
     bool CanBeChosen() const { return !(state & (MF_GRAYED | MF_DISABLED | MF_SEPARATOR)); }
 };
 
+// A person's own text as that of an item or a button, where a single "&" would underline a letter.
+std::string WithPlainLetters(std::string_view text);
+
 MenuHandle CreatePopupMenu();
 MenuHandle CreateMenu(const std::vector<MenuItem>& items);
 MenuHandle LoadMenu(const ResourceName& id); // From the resource module; 0 when it has none.

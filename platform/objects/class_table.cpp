@@ -59,7 +59,7 @@ ClassTable& Table() {
 }
 
 std::string Folder() {
-    const std::string folder = SystemPath(GetRuntimePath()) + "/objects/";
+    const std::string folder = SystemPath(GetRuntimePath()) + "/" + OnThisDisplay("objects") + "/";
     mkdir(folder.c_str(), 0700); // Inside a folder that nobody else can enter.
     return folder;
 }

@@ -1,6 +1,7 @@
 // Which classes are on offer: those of this process, and where to reach those of the others.
 //
-// A process that offers classes listens at one socket in the user's run-time folder. Beside it lies
+// A process that offers classes listens at one socket in the user's run-time folder, in a folder
+// for the display that it runs on. Beside it lies
 // a link for each class, named after the class and the time, so whoever looks for a class lists the
 // folder and tries the newest first. What a dead process left behind is removed by the next one
 // that offers or needs a class.

@@ -123,9 +123,10 @@ void LeaveWindow(WindowHandle handle, bool gone) {
         };
         if (holds(state.capture))
             capture = std::exchange(state.capture, 0);
-        // A button whose click opens a dialog loses the mouse by that, and must hear of it.
+        // A button whose click opens a dialog or hides it loses the mouse by that, and must hear of
+        // it.
         std::erase_if(state.leave_requests, [&](const InputState::LeaveRequest& request) {
-            if (!gone && holds(request.window))
+            if (holds(request.window))
                 left.push_back(request);
             return holds(request.window);
         });

@@ -189,6 +189,10 @@ bool RegisterDragDrop(WindowHandle handle, std::shared_ptr<DropTarget> target) {
 }
 
 uint32_t DoDragDrop(WindowHandle source, const DataObject& data, uint32_t allowed) {
+    // After a quick flick the button is up before its press was dealt with. The display would then
+    // drag until the next click, and use that up.
+    if (!(GetMouseKeys() & (MK_LBUTTON | MK_RBUTTON | MK_MBUTTON)))
+        return DROPEFFECT_NONE;
     DragState& drag = TheDrag();
     const auto shared = std::make_shared<const DataObject>(data);
     {

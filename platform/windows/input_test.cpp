@@ -145,7 +145,7 @@ TEST_F(Windows, LeavingIsToldOnceToThoseWhoAsked) {
     EXPECT_THAT(log, IsEmpty());
 }
 
-TEST_F(Windows, LeavingIsAlsoToldBehindADialog) {
+TEST_F(Windows, LeavingIsAlsoToldBehindADialogAndToAHiddenWindow) {
     const WindowHandle top = Top(TellMouse(log));
     host.MovePointer({110, 110});
     host.RunUntilIdle();
@@ -154,6 +154,15 @@ TEST_F(Windows, LeavingIsAlsoToldBehindADialog) {
     Top({}, {600, 100, 700, 200});
     log.clear();
     host.MovePointer({650, 150});
+    host.RunUntilIdle();
+    EXPECT_THAT(log, ElementsAre("2A3 0 0,0"));
+
+    EnableWindow(top, true);
+    host.MovePointer({110, 110});
+    host.RunUntilIdle();
+    TrackMouseEvent(top, TME_LEAVE);
+    log.clear();
+    ShowWindow(top, SW_HIDE);
     host.RunUntilIdle();
     EXPECT_THAT(log, ElementsAre("2A3 0 0,0"));
 }
@@ -375,6 +384,11 @@ TEST_F(Windows, ThingsAreDraggedToTheNearestWindowThatTakesThem) {
     RegisterDragDrop(basket, std::make_shared<Basket>(log));
     const DataObject files = {{MakeFileDrop({"C:\\a.jpg", "C:\\b.jpg"})}};
 
+    // The button went up before the drag could begin.
+    EXPECT_EQ(DoDragDrop(top, files, DROPEFFECT_COPY), DROPEFFECT_NONE);
+
+    host.MovePointer({110, 110});
+    host.Press();
     host.Then([&] { host.MovePointer({210, 110}); });
     host.Then([&] { host.MovePointer({110, 110}); });
     host.Then([&] { host.MovePointer({215, 110}); });

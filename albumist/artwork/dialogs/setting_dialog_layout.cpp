@@ -36,13 +36,15 @@ constexpr VQK_ButtonLook slot_look = {.frame = &skins::picture_choice_frame,
                                       .pictures = &skins::tilt_mark_pictures,
                                       .horizontal = VQK_Align::centre,
                                       .hint = {skins::particle_slot_size, 1}};
-constexpr VQK_ButtonLook menu_button_look = {.frame = &skins::push_frame,
+constexpr VQK_ButtonLook menu_button_look = {.frame = &skins::push_button_frame,
                                              .pictures = &skins::menu_button_pictures,
                                              .colours = skins::panel_colours,
-                                             .horizontal = VQK_Align::end};
-constexpr VQK_ButtonLook tilt_look = {.frame = &skins::push_frame,
+                                             .horizontal = VQK_Align::end,
+                                             .marked = VQK_CHECKED};
+constexpr VQK_ButtonLook tilt_look = {.frame = &skins::push_button_frame,
                                       .pictures = &skins::tilt_pictures,
-                                      .horizontal = VQK_Align::centre};
+                                      .horizontal = VQK_Align::centre,
+                                      .marked = VQK_CHECKED};
 constexpr VQK_StaticLook particles_icon_look = {.pictures = &skins::particles_pictures,
                                                 .horizontal = VQK_Align::centre,
                                                 .vertical = VQK_Align::centre};

@@ -7,6 +7,7 @@
 #include "albumist/LustraEffects/Lfx/document.h"
 #include "albumist/foundation/script_call.h"
 #include "platform/base/file.h"
+#include "platform/base/lock.h"
 #include "platform/base/path.h"
 #include "platform/base/temporary.h"
 
@@ -26,6 +27,19 @@ std::vector<std::string> LinesOfEffect(std::string_view text) {
     return lines;
 }
 
+// The lowest number that no other process holds, from 1 on, for as long as this one runs.
+int OwnFolderNumber() {
+    static std::optional<platform::NamedMutex> held;
+    static const int number = [] {
+        int candidate = 0;
+        do
+            held.emplace("particles-" + std::to_string(++candidate));
+        while (held->existed());
+        return candidate;
+    }();
+    return number;
+}
+
 } // namespace
 
 std::string L4A_GetEffectsRoot() {
@@ -39,7 +53,8 @@ std::string L4A_GetParticleTempPath() {
     const std::string folder = platform::GetTempPath();
     if (folder.empty())
         ThrowAppError("GetTempPath failure");
-    return folder + "particle_temp";
+    const int number = OwnFolderNumber();
+    return folder + "particle_temp" + (number > 1 ? std::to_string(number) : "");
 }
 
 std::optional<std::string> L4A_UnpackEffect(std::string bytes) {

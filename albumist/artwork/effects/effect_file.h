@@ -13,6 +13,8 @@ class LFX_EffectDocument;
 constexpr std::string_view L4A_stored_effect_head = "ALBEFF\x1a\x01";
 
 std::string L4A_GetEffectsRoot();
+// The folder for particles that were rendered. Each process has one to itself, and may empty it
+// when it starts: albums name only the files, and what is missing is rendered again.
 std::string L4A_GetParticleTempPath();
 
 // The XML in a file's bytes. Nothing when a stored file is damaged or absurdly large.

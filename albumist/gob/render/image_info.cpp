@@ -4,6 +4,7 @@
 #include <span>
 #include <sys/stat.h>
 #include <system_error>
+#include <unistd.h>
 
 #include "albumist/foundation/script_native.h"
 #include "albumist/gob/render/image_worker.h"
@@ -126,8 +127,10 @@ void RetrieveImageInfo(std::string_view path, ici::Value user1, ici::Value user2
 
 std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::string& error_text) {
     struct stat status;
-    if (stat(platform::SystemPath(path).c_str(), &status) != 0) {
-        error_text = std::generic_category().message(errno);
+    const std::string file = platform::SystemPath(path);
+    if (stat(file.c_str(), &status) != 0 || access(file.c_str(), R_OK) != 0) {
+        error_text = errno == EACCES ? platform::LoadString(IDS_NO_RIGHT_TO_READ).value_or("")
+                                     : std::generic_category().message(errno);
         return std::nullopt;
     }
     PXR_Info info;

@@ -1,6 +1,7 @@
 #include <fcntl.h>
 #include <fstream>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "albumist/gob/render/services_test.h"
 #include "albumist/language/render.h"
@@ -68,6 +69,14 @@ TEST_F(ImageInfo, TellsTheSizeAtWhichTheLibraryDraws) {
     }
     EXPECT_EQ(info.width, 900);
     EXPECT_DOUBLE_EQ(info.height_mm, 101.6);
+}
+
+TEST_F(ImageInfo, APhotoThatMayNotBeReadIsNotCalledDamaged) {
+    if (geteuid() == 0)
+        GTEST_SKIP() << "Root may read everything.";
+    const std::string photo = MakePhoto("jfif", "mine.jpg", 30, 20);
+    chmod(platform::SystemPath(photo).c_str(), 0);
+    EXPECT_EQ(Ask(photo), *platform::LoadString(IDS_NO_RIGHT_TO_READ));
 }
 
 TEST_F(ImageInfo, SaysWhyItTakesNoPicture) {

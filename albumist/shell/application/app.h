@@ -3,6 +3,7 @@
 // A start waits for other starts, reads its command line, and hands that to the instance that runs
 // already, if there is one. Otherwise it starts the core (../core.h) and makes the one album with
 // the main window. A start for another program shows nothing until that program supplies photos.
+// One that is to print does so beside the instance that runs, and leaves no trace.
 //
 // Its functions stand in app_start.cpp, app_life.cpp (idle time, recovery, the end) and
 // app_commands.cpp. What the rooms above ask of the program is answered in roles.cpp.
@@ -18,6 +19,7 @@
 #include "platform/classes/application.h"
 
 class AB_AlbumDoc;
+struct AB_PhotoToAdd;
 class AB_Roles;
 class AB_SplashHolder;
 class APP_CacheUpdateDlg;
@@ -40,6 +42,7 @@ public:
     enum class Mode { normal, index };
 
     explicit AB_App(const AB_AppOptions& options = {}); // Waits until no other start is under way.
+    static std::string StartMutexName();
     ~AB_App() override;
 
     // ---- Between InitInstance and ExitInstance
@@ -58,6 +61,9 @@ public:
     void SetSupplySource(std::string_view source);
     void ReleaseInstanceMutex() { instance_mutex_.reset(); }
     void CloseSplash();
+    // From other programs and starts. They go into the album as soon as the main window is free:
+    // not into one that is just given up, nor into a step of the photo editor.
+    void TakePhotos(std::vector<AB_PhotoToAdd> photos);
 
     void ShowHelp(uint32_t topic, uint32_t command); // A platform::HelpCommand.
     void RunArtCacheUpdate();
@@ -80,7 +86,9 @@ public:
 protected:
     const platform::MessageMap& GetMessageMap() const override;
     virtual void OnAlbumStatusChanged() {} // The document may have another album by now.
-    void WaitForPrintJobs();
+    // Both are for the open album and answer false on failure; the second one has told of it.
+    static bool ChoosePrinter(std::string_view name);
+    bool PrintAndWait();
 
 private:
     friend class AB_Roles;
@@ -93,7 +101,11 @@ private:
     void StartCore();
     void WaitForClients();
     void OpenFirstAlbum();
+    bool PrintAlbumOfCommandLine();
+    void WaitForPrintJobs();
     void RegisterFileAssociation();
+    void AddWaitingPhotos();
+    void PassWaitingPhotosOn();
     void SavePreferences();
     void CloseDocuments();
 
@@ -128,6 +140,7 @@ private:
     std::unique_ptr<SE_DetectedPhotosSink> camera_; // None without a camera service.
     std::vector<std::unique_ptr<platform::ClassRegistration>> offered_classes_;
     std::unique_ptr<platform::CWnd> client_timer_;
+    std::vector<AB_PhotoToAdd> waiting_photos_;
     APP_CacheUpdateDlg* cache_dialog_ = nullptr;
 };
 

@@ -15,6 +15,9 @@
 #include "albumist/shell/frame/main_frame.h"
 #include "albumist/toolkit/message_boxes.h"
 #include "albumist/toolkit/scoped_value.h"
+#include "platform/base/module.h"
+#include "platform/base/path.h"
+#include "platform/base/process.h"
 
 using namespace platform;
 
@@ -24,8 +27,8 @@ AB_AlbumDoc* AB_App::GetAlbumDoc() const {
 }
 
 CDocument* AB_App::OpenDocumentFile(std::string_view path) {
-    if (AB_MainFrame* frame = GetMainFrame())
-        frame->CommitPendingText();
+    if (AB_MainFrame* frame = GetMainFrame(); frame && !frame->CommitTyping())
+        return nullptr;
     return CWinApp::OpenDocumentFile(path);
 }
 
@@ -49,6 +52,7 @@ bool AB_App::OnIdle(int count) {
     bool wants_more = false;
     const bool went_well = ReportFailureOf([&] {
         if (count == 0) {
+            AddWaitingPhotos();
             wants_more = CWinApp::OnIdle(count);
         } else if (AB_AlbumDoc* document = GetAlbumDoc()) {
             wants_more = document->OnIdle();
@@ -58,6 +62,18 @@ bool AB_App::OnIdle(int count) {
     if (!went_well)
         Recover();
     return wants_more;
+}
+
+void AB_App::TakePhotos(std::vector<AB_PhotoToAdd> photos) {
+    std::ranges::move(photos, std::back_inserter(waiting_photos_));
+    AddWaitingPhotos();
+}
+
+void AB_App::AddWaitingPhotos() {
+    AB_AlbumDoc* album = GetAlbumDoc();
+    if (!waiting_photos_.empty() && album && IsWindowEnabled(*GetMainFrame()) && !GetCapture() &&
+        !GetMainFrame()->GetPhotoEditFrame())
+        album->AddPhoto(std::exchange(waiting_photos_, {}));
 }
 
 LResult AB_App::ProcessWndProcException(CException& error, const Message& message) {
@@ -97,6 +113,7 @@ int AB_App::ExitInstance() {
     ReleaseInstanceMutex();
     ApplicationLock::WhenUnused({});
     WaitForSupplyObjects();
+    PassWaitingPhotosOn();
 
     client_timer_.reset();
     camera_.reset();
@@ -104,6 +121,17 @@ int AB_App::ExitInstance() {
     roles_.reset();
     core_.reset();
     return failed_ ? EXIT_FAILURE : exit_code;
+}
+
+// Photos that came during the question whether to save on leaving find a new album.
+void AB_App::PassWaitingPhotosOn() {
+    if (waiting_photos_.empty() || !options_.meets_others)
+        return;
+    std::vector<std::string> start = {SystemPath(GetModuleFileName())};
+    for (const AB_PhotoToAdd& photo : waiting_photos_)
+        start.push_back(SystemPath(photo.path));
+    std::error_code error; // Nobody is there any more to be told.
+    Process::Start(std::move(start), error);
 }
 
 // There still is one when the start failed or the display went.

@@ -4,8 +4,10 @@
 #include "albumist/artwork/effects/effect_file.h"
 #include "albumist/document/album_doc.h"
 #include "albumist/foundation/files.h"
+#include "albumist/foundation/text.h"
 #include "albumist/language/application.h"
 #include "albumist/language/system.h"
+#include "albumist/settings/orchestrator.h"
 #include "albumist/shell/application/camera.h"
 #include "albumist/shell/application/hand_over.h"
 #include "albumist/shell/application/handle_guard.h"
@@ -55,7 +57,7 @@ private:
     const std::function<void()> call_;
 };
 
-// Empties the folder in which decorative effects keep their pictures for a while.
+// Empties the folder in which this process keeps the pictures of decorative effects for a while.
 void PrepareParticleFolder() {
     const std::string folder = L4A_GetParticleTempPath();
     std::error_code error;
@@ -75,11 +77,18 @@ AB_App& GetApp() {
     return dynamic_cast<AB_App&>(*CWinApp::Get());
 }
 
+std::string AB_App::StartMutexName() {
+    return OnThisDisplay("Albumist_Initialising");
+}
+
 AB_App::AB_App(const AB_AppOptions& options) : options_(options) {
-    if (options_.meets_others && !start_mutex_.emplace("Albumist_Initialising").Lock())
-        start_mutex_.reset();
     language_ = LoadLanguageModule(PreferredLanguage(), GetAppDir());
     name = LoadString(IDS_APPLICATION_TITLE).value_or("Albumist");
+    if (!options_.meets_others)
+        return;
+    const WaitingSign sign;
+    if (!start_mutex_.emplace(StartMutexName()).Lock())
+        start_mutex_.reset();
 }
 
 AB_App::~AB_App() = default;
@@ -111,18 +120,20 @@ bool AB_App::Start() {
     VQK_InstallProgramIcon();
     if (options_.meets_others && !OleInitialize())
         return RefuseStart(LoadString(IDS_NO_OBJECTS).value_or(""));
-    if (options_.stores_settings)
+    AddDocTemplate(std::make_unique<APP_AlbumDocTemplate>());
+    command_line_.Parse(arguments());
+    if (options_.stores_settings && !command_line_.IsForPrinting())
         SetRegistryKey(LoadString(IDS_COMPANY).value_or(""));
     LoadStdProfileSettings();
-    AddDocTemplate(std::make_unique<APP_AlbumDocTemplate>());
 
-    command_line_.Parse(arguments());
     if (RegisterOrUnregister())
         return FinishErrand();
     const bool for_person = !command_line_.IsAutomationStart() && !command_line_.IsArtCacheMode();
-    if (for_person && options_.meets_others && !BecomeRunningInstance())
+    const bool meets_others = options_.meets_others && !command_line_.IsForPrinting();
+    if (for_person && meets_others && !BecomeRunningInstance())
         return FinishErrand();
 
+    PrepareParticleFolder();
     StartCore();
     if (command_line_.IsArtCacheMode()) {
         RunArtCacheUpdate();
@@ -160,15 +171,15 @@ bool AB_App::RegisterOrUnregister() {
     UnregisterAutomationClasses();
     UnregisterShellFileTypes();
     DeleteProfileSettings();
+    std::error_code ignored; // The desktop's own files may be read-only.
+    NotifyAssociationsChanged(ignored);
     return true;
 }
 
 // False when another instance has taken the command line.
 bool AB_App::BecomeRunningInstance() {
     AB_HandleGuard instance(instance_mutex_);
-    if (!instance_mutex_.emplace("Albumist_V2_Instance").existed()) {
-        PrepareParticleFolder(); // Nobody else is using it.
-    } else {
+    if (instance_mutex_.emplace(OnThisDisplay("Albumist_V2_Instance")).existed()) {
         const HandOver result =
             ForwardToRunningInstance(command_line_.file_name, command_line_.CopyPhotoPaths());
         if (result == HandOver::dialog_open) {
@@ -232,21 +243,18 @@ bool AB_App::StartInterface(Mode mode) {
 }
 
 void AB_App::OpenFirstAlbum() {
-    using Command = APP_CommandLine::ShellCommand;
     core_->LoadPreferences(static_cast<int>(mode_));
+    if (command_line_.IsForPrinting()) {
+        if (PrintAlbumOfCommandLine())
+            FinishErrand();
+        return;
+    }
     preferences_loaded_ = true;
     if (associates_files_ && options_.meets_others)
         RegisterFileAssociation();
 
-    if (!ProcessShellCommand(command_line_)) {
-        const Command command = command_line_.shell_command;
-        if (main_window() &&
-            (command == Command::file_print || command == Command::file_print_to)) {
-            WaitForPrintJobs();
-            FinishErrand();
-        }
+    if (!ProcessShellCommand(command_line_))
         return;
-    }
     interface_started_ = true;
     // The album is there to stay, whatever becomes of the photos.
     if (associates_files_ && !ReportFailureOf([&] {
@@ -255,7 +263,40 @@ void AB_App::OpenFirstAlbum() {
         Recover();
 }
 
-// A start that was only to print ends next, which would take its jobs back.
+// ---- Printing
+
+bool AB_App::PrintAlbumOfCommandLine() {
+    if (command_line_.file_name.empty())
+        return RefuseStart(LoadString(IDS_NO_ALBUM_TO_PRINT).value_or(""));
+    show_command = SW_HIDE;
+    if (!OpenDocumentFile(command_line_.file_name))
+        return false;
+    const std::string& printer = command_line_.printer_name;
+    if (!printer.empty() && !ChoosePrinter(printer))
+        return RefuseStart(
+            UT_SubstituteParams(LoadString(IDS_NO_SUCH_PRINTER).value_or(""), printer));
+    return PrintAndWait();
+}
+
+bool AB_App::ChoosePrinter(std::string_view name) {
+    ASG_Orchestrator& settings = *GetMainFrame()->GetActiveAlbumDoc().settings();
+    const ASG_Names& names = settings.GetPrinterNames();
+    const auto chosen = std::ranges::find(names, name);
+    if (chosen == names.end())
+        return false;
+    settings.SetPrinterIndex(static_cast<int>(chosen - names.begin()));
+    return settings.CommitSettings();
+}
+
+bool AB_App::PrintAndWait() {
+    AB_AlbumDoc& album = GetMainFrame()->GetActiveAlbumDoc();
+    if (!album.Print())
+        return false;
+    WaitForPrintJobs();
+    return !album.print_result().failed;
+}
+
+// The end of the program would take its jobs back.
 void AB_App::WaitForPrintJobs() {
     constexpr int pause = 200;
     CloseSplash();

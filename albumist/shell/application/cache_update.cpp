@@ -1,33 +1,15 @@
 #include "albumist/shell/application/cache_update.h"
 
 #include "albumist/language/application.h"
-#include "albumist/shell/application/splash.h"
 #include "platform/classes/dialog_object.h"
 #include "platform/controls/progress_bar.h"
 
 using namespace platform;
 
-namespace {
-
-class DialogThatStays : public CDialog {
-    void OnOK() override {}
-    void OnCancel() override {}
-};
-
-std::unique_ptr<CDialog> MakeCacheDialog(const Rect& over) {
-    auto dialog = std::make_unique<DialogThatStays>();
-    if (!dialog->Create(IDD_ART_CACHE))
-        return nullptr;
-    CentreWindowIn(*dialog, over);
-    return dialog;
-}
-
-} // namespace
-
 APP_CacheUpdateDlg::APP_CacheUpdateDlg(const CWnd* main_window)
     : main_window_(main_window ? main_window->window() : 0),
       was_enabled_(main_window_ && !EnableWindow(main_window_, false)),
-      thread_(std::bind_front(MakeCacheDialog,
+      thread_(std::bind_front(MakeDialogThatStays, IDD_ART_CACHE,
                               main_window_ ? GetWindowRect(main_window_) : GetWorkArea())) {
     thread_.WaitUntilShown();
 }

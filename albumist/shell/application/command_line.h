@@ -20,6 +20,10 @@ public:
 
     bool IsRegisterMode() const { return register_mode_; }
     bool IsArtCacheMode() const { return art_cache_mode_; }
+    bool IsForPrinting() const {
+        return shell_command == ShellCommand::file_print ||
+               shell_command == ShellCommand::file_print_to;
+    }
     bool IsAutomationStart() const { return run_embedded || run_automated; }
     const std::string& GetArtFolder() const { return art_folder_; } // Empty for the usual one.
     std::vector<std::string> CopyPhotoPaths() const { return photo_paths_; }

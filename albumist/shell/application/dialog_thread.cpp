@@ -1,10 +1,16 @@
 #include "albumist/shell/application/dialog_thread.h"
 
+#include "albumist/shell/application/splash.h"
 #include "platform/classes/dialog_object.h"
 
 using namespace platform;
 
 namespace {
+
+class DialogThatStays : public CDialog {
+    void OnOK() override {}
+    void OnCancel() override {}
+};
 
 // Waits a moment. The other thread's window may be sending messages to this one's meanwhile.
 bool HasEnded(const std::future<void>& thread) {
@@ -15,6 +21,14 @@ bool HasEnded(const std::future<void>& thread) {
 }
 
 } // namespace
+
+std::unique_ptr<CDialog> MakeDialogThatStays(unsigned template_id, const Rect& over) {
+    auto dialog = std::make_unique<DialogThatStays>();
+    if (!dialog->Create(template_id))
+        return nullptr;
+    CentreWindowIn(*dialog, over);
+    return dialog;
+}
 
 DialogThread::DialogThread(std::function<std::unique_ptr<CDialog>()> make) {
     try {

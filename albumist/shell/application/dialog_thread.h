@@ -12,6 +12,10 @@ namespace platform {
 class CDialog;
 }
 
+// One that only shows something: nothing that a person does closes it. Null without a template.
+std::unique_ptr<platform::CDialog> MakeDialogThatStays(unsigned template_id,
+                                                       const platform::Rect& over);
+
 class DialogThread {
 public:
     // `make` runs on the new thread and gives a dialog that has its window, or null. Without a

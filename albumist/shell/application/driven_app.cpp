@@ -1,7 +1,6 @@
 #include "albumist/shell/application/driven_app.h"
 
 #include "albumist/document/album_doc.h"
-#include "albumist/settings/orchestrator.h"
 #include "albumist/shell/frame/main_frame.h"
 #include "platform/base/path.h"
 
@@ -33,17 +32,7 @@ bool DrivenApp::Command(uint32_t id) {
 }
 
 bool DrivenApp::Print(std::string_view printer) {
-    AB_AlbumDoc& document = GetMainFrame()->GetActiveAlbumDoc();
-    ASG_Orchestrator& settings = *document.settings();
-    const ASG_Names& names = settings.GetPrinterNames();
-    const auto chosen = std::ranges::find(names, printer);
-    if (chosen == names.end())
-        return false;
-    settings.SetPrinterIndex(static_cast<int>(chosen - names.begin()));
-    if (!settings.CommitSettings() || !document.Print())
-        return false;
-    WaitForPrintJobs();
-    return !document.print_result().failed;
+    return ChoosePrinter(printer) && PrintAndWait();
 }
 
 bool DrivenApp::Open(std::string_view path) {

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "albumist/language/application.h"
 #include "albumist/shell/application/supply_interfaces.h"
+#include "platform/classes/dialog_object.h"
 #include "platform/objects/class_table.h"
 
 using namespace platform;
@@ -41,7 +43,20 @@ void QueueInRunningInstance(IAB_SupplyPhotosV2& supply, const std::string& album
 
 } // namespace
 
+WaitingSign::WaitingSign()
+    : dialog_([ended = ended_.get_future().share()]() -> std::unique_ptr<CDialog> {
+          if (ended.wait_for(std::chrono::seconds(3)) == std::future_status::ready)
+              return nullptr;
+          return MakeDialogThatStays(IDD_WAITING_FOR_OTHER, GetWorkArea());
+      }) {}
+
+WaitingSign::~WaitingSign() {
+    ended_.set_value();
+}
+
 HandOver ForwardToRunningInstance(const std::string& album, std::span<const std::string> photos) {
+    const WaitingSign sign;
+    const CallTimeLimit patience(std::chrono::seconds(30));
     try {
         const auto supply = CreateInRunningInstance<IAB_SupplyPhotosV2>(supply_photos_v2_class);
         QueueInRunningInstance(*supply, album, photos);
@@ -49,7 +64,7 @@ HandOver ForwardToRunningInstance(const std::string& album, std::span<const std:
 
         // The other instance may ask whether to save its album. It has all that it needs by then,
         // so this one need not wait for the person, and keep other starts waiting.
-        const CallTimeLimit patience(std::chrono::seconds(10));
+        const CallTimeLimit shorter(std::chrono::seconds(10));
         const HRESULT status = supply->End(false, "");
         if (status == S_FALSE)
             return HandOver::dialog_open;

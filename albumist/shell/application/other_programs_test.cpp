@@ -6,6 +6,7 @@
 #include "albumist/shell/application/hand_over.h"
 #include "albumist/shell/application/photo_supply.h"
 #include "albumist/shell/application/supply_interfaces.h"
+#include "albumist/shell/panel/selection.h"
 #include "albumist/shell/testing/program_fixture.h"
 #include "platform/base/path.h"
 #include "platform/base/registry.h"
@@ -30,7 +31,7 @@ protected:
         return photo;
     }
     static bool IsStartLocked() {
-        return !NamedMutex("Albumist_Initialising").LockWithin(std::chrono::milliseconds(0));
+        return !NamedMutex(AB_App::StartMutexName()).LockWithin(std::chrono::milliseconds(0));
     }
 };
 
@@ -109,6 +110,35 @@ TEST_F(OtherPrograms, ALaterStartHandsOverUnlessADialogIsOpen) {
     Settle();
     EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg", "dawn.jpg", "dunes.jpg"));
     EXPECT_TRUE(IsZoomed(frame()) && !IsIconic(frame()));
+}
+
+TEST_F(OtherPrograms, HandedOverPhotosWaitUntilTheMainWindowIsFree) {
+    Start({SamplePhoto(0)});
+    const OfferedClasses offered = OfferClassesOfRunningInstance();
+    const auto hand_over = [](size_t sample) {
+        const std::string photos[] = {SamplePhoto(sample)};
+        EXPECT_EQ(ForwardToRunningInstance("", photos), HandOver::done);
+    };
+    // They go into the new album, not into the one that is given up.
+    host.Then([&] {
+        hand_over(1);
+        EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
+        SetFocus(GetDlgItem(GetActiveWindow(), IDNO));
+        host.Key(VK_RETURN);
+    });
+    Command(ID_FILE_NEW);
+    EXPECT_THAT(PhotoNames(), ElementsAre("dawn.jpg"));
+
+    SelectScriptObjects(view(), Photos());
+    Settle();
+    Command(ID_EDIT_PHOTO);
+    ASSERT_TRUE(frame().GetPhotoEditFrame());
+    hand_over(2);
+    Settle();
+    EXPECT_THAT(PhotoNames(), ElementsAre("dawn.jpg"));
+    frame().GetPhotoEditFrame()->SendMessage(WM_CLOSE);
+    Settle();
+    EXPECT_THAT(PhotoNames(), ElementsAre("dawn.jpg", "dunes.jpg"));
 }
 
 TEST_F(OtherPrograms, RegisteringEndsAtOnceAndCanBeTakenBack) {

@@ -103,7 +103,7 @@ protected:
         return S_OK;
     }
 
-    void AddQueuedPhotos(AB_AlbumDoc& document) { document.AddPhoto(std::exchange(photos_, {})); }
+    void HandPhotosOver() { GetApp().TakePhotos(std::exchange(photos_, {})); }
 
     template <class Work>
     HRESULT Guarded(Work work) {
@@ -137,9 +137,8 @@ template <AB_App::Mode mode>
 class FirstVersionSupply : public PhotoSupply<IAB_SupplyPhotos, mode> {
     HRESULT End(bool, const std::string&) override {
         return this->Guarded([&] {
-            AB_AlbumDoc& document = AlbumForSuppliedPhotos();
-            document.SyncIndexPrintMode();
-            this->AddQueuedPhotos(document);
+            AlbumForSuppliedPhotos().SyncIndexPrintMode();
+            this->HandPhotosOver();
         });
     }
 };
@@ -161,7 +160,8 @@ class AB_SupplyPhotosV2 : public PhotoSupply<IAB_SupplyPhotosV2, AB_App::Mode::n
         return Guarded([&] {
             if (opens)
                 GetApp().OpenDocumentFile(std::exchange(album_path_, {}));
-            AddQueuedPhotos(AlbumForSuppliedPhotos());
+            AlbumForSuppliedPhotos(); // Throws when there is none.
+            HandPhotosOver();
         });
     }
 

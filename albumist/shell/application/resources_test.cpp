@@ -139,8 +139,9 @@ TEST_F(LanguageModule, EveryHelpContextHasItsPageAndNoOtherHasOne) {
     for (const auto& [id, dialog] : Dialogs())
         if (!(dialog.style & WS_CHILD))
             asked.insert(id);
-    // Three have nothing to explain, and the file dialog asks by what it is opened for.
-    for (const unsigned id : {IDD_SPLASH, IDD_ABOUT, IDD_ART_CACHE, IDD_FILES})
+    // Four have nothing to explain, and the file dialog asks by what it is opened for.
+    for (const unsigned id :
+         {IDD_SPLASH, IDD_ABOUT, IDD_ART_CACHE, IDD_WAITING_FOR_OTHER, IDD_FILES})
         asked.erase(id);
 
     std::set<unsigned> listed;

@@ -114,8 +114,8 @@ void AB_MainFrame::PreCreateWindow(WindowCreation& creation) {
         KeepInWorkArea(creation);
     else
         PlaceFirstWindow(creation);
-    // It is maximised when it is shown, and so has a place to return to.
-    if (creation.style & WS_MAXIMIZE)
+    // It is maximised when it is shown, if it is, and so has a place to return to.
+    if (creation.style & WS_MAXIMIZE && CWinApp::Get()->show_command != SW_HIDE)
         CWinApp::Get()->show_command = SW_MAXIMIZE;
     creation.style &= ~WS_MAXIMIZE;
     AB_FrameWnd::PreCreateWindow(creation);
@@ -153,8 +153,8 @@ void AB_MainFrame::InitialUpdateFrame(CDocument* document, bool visible) {
 }
 
 void AB_MainFrame::OnClose() {
-    CommitPendingText();
-    AB_FrameWnd::OnClose();
+    if (CommitTyping())
+        AB_FrameWnd::OnClose();
 }
 
 void AB_MainFrame::OnDestroy() {

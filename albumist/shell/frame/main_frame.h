@@ -44,9 +44,11 @@ public:
     virtual void UpdateControls() {}      // The album or its print jobs changed.
     virtual void RefreshLayoutsPopup() {} // Photos were dropped.
     virtual void OfferPrinters() {}       // The album's printer is away.
+    virtual void CommitPendingText() {} // Which waits for a moment, also after its field was left.
     // The album is about to be saved or left, perhaps without a command: by closing the window, by
-    // a dropped album or by another program.
-    virtual void CommitPendingText() {}
+    // a dropped album or by another program. Whatever was typed and not left yet is taken over.
+    // False when it cannot be, which the person has been told: then nothing goes on.
+    virtual bool CommitTyping() { return true; }
 
     void InitialUpdateFrame(platform::CDocument* document, bool visible) override;
     bool PreTranslateMessage(platform::Message& message) override;

@@ -25,6 +25,14 @@ void AB_ButtonPopupDlg::Open() {
     ShowWindow(window(), SW_SHOW);
 }
 
+// A person goes on working with the album while this is open, so its keys go on working too.
+bool AB_ButtonPopupDlg::PreTranslateMessage(Message& message) {
+    CFrameWnd* frame = CFrameWnd::Around(button_);
+    const bool is_key = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
+    return (is_key && frame && frame->PreTranslateMessage(message)) ||
+           VQK_Dialog::PreTranslateMessage(message);
+}
+
 AB_AlbumDoc& AB_ButtonPopupDlg::album() const {
     return view_.document();
 }

@@ -9,6 +9,7 @@ class AB_ButtonPopupDlg : public VQK_Dialog {
 public:
     // Makes the window, owned by the button's, unless it is there; and shows it.
     void Open();
+    bool PreTranslateMessage(platform::Message& message) override;
 
 protected:
     AB_ButtonPopupDlg(unsigned template_id, AB_AlbumView& view, platform::WindowHandle button);

@@ -6,6 +6,7 @@
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/panel/frame_windows.h"
 #include "albumist/views/album_view.h"
+#include "platform/controls/edit.h"
 
 using namespace platform;
 
@@ -169,11 +170,26 @@ void AB_ControlBarFrame::RefreshLayoutsPopup() {
         windows_->layouts_popup->Refresh();
 }
 
-// ---- Text that waits for its half second is written before anything else happens to the album
+// ---- What was typed is taken over before anything else happens to the album
 
+// Text waits for half a second.
 void AB_ControlBarFrame::CommitPendingText() {
     if (has_panel_)
         windows_->text_page.CommitPendingText();
+}
+
+// A number waits until its field is left. The page hears that now, though the focus stays.
+bool AB_ControlBarFrame::CommitTyping() {
+    CommitPendingText();
+    const WindowHandle field = GetFocus();
+    if (has_panel_ && IsChild(windows_->panel_bar, field) && GetClassName(field) == "Edit")
+        platform::SendMessage(GetParent(field), WM_COMMAND,
+                              MakeLong(static_cast<int>(GetDlgCtrlID(field)), EN_KILLFOCUS),
+                              static_cast<LParam>(field));
+    if (pending_message_.empty())
+        return true;
+    OnShowPendingMessage(field, 0);
+    return false;
 }
 
 bool AB_ControlBarFrame::IsProgramCommand(uint32_t id) {
@@ -182,9 +198,9 @@ bool AB_ControlBarFrame::IsProgramCommand(uint32_t id) {
 }
 
 bool AB_ControlBarFrame::OnCmdMsg(const CommandMessage& command) {
-    if (command.kind == MessageKind::command && !command.only_ask && IsProgramCommand(command.id))
-        CommitPendingText();
-    return AB_MainFrame::OnCmdMsg(command);
+    const bool is_given = command.kind == MessageKind::command && !command.only_ask;
+    return (is_given && IsProgramCommand(command.id) && !CommitTyping()) ||
+           AB_MainFrame::OnCmdMsg(command);
 }
 
 bool AB_ControlBarFrame::PreTranslateMessage(Message& message) {

@@ -40,6 +40,7 @@ public:
     void RefreshLayoutsPopup() override;
     void OfferPrinters() override;
     void CommitPendingText() override;
+    bool CommitTyping() override;
 
     void InitialUpdateFrame(platform::CDocument* document, bool visible) override;
     bool PreTranslateMessage(platform::Message& message) override;

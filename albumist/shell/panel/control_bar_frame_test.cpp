@@ -126,7 +126,9 @@ TEST_F(PanelFrame, TheLayoutChooserMarksWhatThePagesShareAndFollowsUndo) {
     Click(IDC_LAYOUT_RING);
     EXPECT_EQ(document().PageGetLayoutNumber(Page(1)), 7);
     Click(IDC_LAYOUT_CURVE);
-    Command(ID_EDIT_UNDO);
+    ASSERT_EQ(GetActiveWindow(), chooser);
+    host.Chord({VK_CONTROL}, 'Z');
+    Settle();
     EXPECT_TRUE(IsChecked(Control(IDC_LAYOUT_RING)));
     EXPECT_FALSE(IsChecked(Control(IDC_LAYOUT_CURVE)));
 

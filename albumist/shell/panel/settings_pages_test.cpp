@@ -139,6 +139,46 @@ TEST_F(SettingsPages, ANumberOutOfRangeIsToldAfterwardsAndNotTaken) {
     EXPECT_EQ(GetChoice(Control(IDC_PHOTO_SIZES)), std::ssize(settings().GetPhotoSizeNames()) - 1);
 }
 
+TEST_F(SettingsPages, ATypedNumberCountsBeforeItsFieldIsLeft) {
+    Start();
+    ASSERT_TRUE(document().DoSave(folders.home() + "sheet.album"));
+    Click(IDC_ALBUM_TAB);
+    Choose(IDC_ALBUM_TYPE, "Contact sheet");
+    const auto type = [&](unsigned field, std::string_view text) {
+        Click(field);
+        SendMessage(Control(field), EM_SETSEL, 0, -1);
+        host.Type(text);
+        Settle();
+    };
+    type(IDC_CONTACT_ROWS, "7");
+    ASSERT_NE(settings().GetContactRows(), 7);
+    Command(ID_FILE_SAVE);
+    EXPECT_EQ(settings().GetContactRows(), 7);
+    EXPECT_FALSE(document().IsModified());
+    EXPECT_EQ(GetFocus(), Control(IDC_CONTACT_ROWS));
+
+    // What cannot be taken is told, and neither saved around nor lost by closing.
+    type(IDC_CONTACT_ROWS, "99");
+    document().SetModifiedFlag(true);
+    for (const unsigned command : {ID_FILE_SAVE, ID_APP_EXIT}) {
+        host.message_box_answers = {IDOK};
+        Command(command);
+        EXPECT_THAT(Messages().back(), HasSubstr("from 1 to 50"));
+        EXPECT_TRUE(document().IsModified());
+    }
+    host.message_box_answers = {IDOK};
+    frame().SendMessage(WM_CLOSE);
+    Settle();
+    EXPECT_EQ(TextOf(IDC_CONTACT_ROWS), "99");
+
+    type(IDC_CONTACT_ROWS, "7");
+    Choose(IDC_ALBUM_TYPE, "Prints of one size");
+    app().GetPreferences().SetMeasurementUnits(0);
+    type(IDC_PHOTO_WIDTH, "42");
+    Command(ID_FILE_SAVE);
+    EXPECT_DOUBLE_EQ(settings().GetPhotoSize().width, 42);
+}
+
 TEST_F(SettingsPages, WhatAPrinterLacksIsLeftOut) {
     StartWithPrinter("Photo");
     EXPECT_TRUE(Control(IDC_FREE_BORDERLESS));

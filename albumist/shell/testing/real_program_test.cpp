@@ -33,9 +33,10 @@ protected:
         std::error_code error;
         return ReadFile(ProgramPath(album), error).value_or("");
     }
-    void SaveEmptyAlbum() const {
-        OutputOf("cd " + folders.system_home() +
-                 " && echo 'save_album(\"summer.album\");' >s.ici && " +
+    void SaveEmptyAlbum() const { SaveAlbum(""); }
+    void SaveAlbum(const std::string& script) const {
+        OutputOf("cd " + folders.system_home() + " && echo '" + script +
+                 "save_album(\"summer.album\");' >s.ici && " +
                  SystemPath(GetProgramFolder() + "album_script") + " s.ici");
     }
     static bool IsOffered(const Guid& class_id) {
@@ -78,6 +79,44 @@ TEST_F(RealProgram, ASecondStartHandsItsPathsToTheFirst) {
     std::error_code error;
     const std::string entry = ".local\\share\\applications\\albumist-album.desktop";
     EXPECT_THAT(ReadFile(folders.home() + entry, error), testing::Optional(HasSubstr(program)));
+    EXPECT_EQ(Companion(program + " -unregister").WaitForExitCode(), 0);
+    EXPECT_FALSE(PathFileExists(folders.home() + entry));
+}
+
+TEST_F(RealProgram, AStartThatPrintsDoesSoBesideTheRunningOne) {
+    SaveAlbum("add_photos(array(\"C:" + SourcePath("data/samples/photos/fjord.jpg") + "\"));");
+    Companion first(program);
+    ASSERT_TRUE(PressIn("Untitled - Albumist", "key Escape"));
+    const auto settings = [&] {
+        return OutputOf("cat " + folders.system_home() + "/.config/albumist/*");
+    };
+    const std::string settings_before = settings();
+    const std::string album_before = AlbumText();
+
+    EXPECT_EQ(Companion(program + " -pt " + album + " Photo").WaitForExitCode(), 0);
+    EXPECT_FALSE(printers.Printed().empty());
+    EXPECT_THAT(printers.Printed(), testing::Each(HasSubstr("summer")));
+    EXPECT_EQ(AlbumText(), album_before);
+    EXPECT_EQ(settings(), settings_before);
+
+    for (const std::string& arguments : {" -pt " + album + " Nowhere", std::string(" -p")}) {
+        Companion failing(program + arguments);
+        ASSERT_TRUE(PressIn("Albumist", "key Return")) << arguments;
+        EXPECT_EQ(failing.WaitForExitCode(), 1) << arguments;
+    }
+    ASSERT_TRUE(PressIn("Untitled - Albumist", "key ctrl+q"));
+    EXPECT_EQ(first.WaitForExitCode(), 0);
+}
+
+TEST_F(RealProgram, ASecondStartSaysWhatItWaitsFor) {
+    Companion first(program);
+    ASSERT_TRUE(PressIn("Untitled - Albumist", "key Escape"));
+    kill(first.id(), SIGSTOP);
+    Companion second(program);
+    EXPECT_TRUE(
+        Soon([] { return !OutputOf("xdotool search --onlyvisible --name '^Albumist$'").empty(); }));
+    kill(first.id(), SIGCONT);
+    EXPECT_EQ(second.WaitForExitCode(), 0);
 }
 
 // It holds on to its objects until it is killed.

@@ -20,14 +20,6 @@ constexpr uint32_t selection_delay = 100;
 constexpr size_t longest_history = 30;
 constexpr size_t longest_typed_path = 4095;
 
-// A single "&" would underline the next letter.
-std::string AsButtonText(std::string_view name) {
-    std::string text;
-    for (const char c : name)
-        text.append(c == '&' ? 2 : 1, c);
-    return text;
-}
-
 } // namespace
 
 FD_FileDialog::FD_FileDialog(FD_FileDialogParams params, unsigned template_id, WindowHandle parent)
@@ -85,7 +77,7 @@ bool FD_FileDialog::OnInitDialog() {
     ShowFirstFolder();
     if (!HasFlag(FD_SEVERAL_FILES))
         SendDlgItemMessage(window(), IDC_FILES_NAME, EM_LIMITTEXT, longest_typed_path);
-    FocusControl(window(), Control(IDC_FILES_NAME));
+    FocusControl(Control(IDC_FILES_NAME));
     return false;
 }
 
@@ -114,8 +106,7 @@ bool FD_FileDialog::OnHelp() {
 }
 
 bool FD_FileDialog::PreTranslateMessage(Message& message) {
-    if (message.message == WM_KEYDOWN && message.wparam == VK_RETURN &&
-        list_.IsFolderItem(list_.GetCurrentItem())) {
+    if (message.message == WM_KEYDOWN && message.wparam == VK_RETURN && EnterOpensFolder()) {
         OpenFolderItem(list_.GetCurrentItem());
         SetFocus(list_);
         return true;
@@ -127,6 +118,15 @@ bool FD_FileDialog::PreTranslateMessage(Message& message) {
             message.window = pane;
     }
     return VQK_Dialog::PreTranslateMessage(message);
+}
+
+// A name that was typed, and a button that was moved to, count more than what the list has
+// selected.
+bool FD_FileDialog::EnterOpensFolder() const {
+    const WindowHandle focus = GetFocus();
+    const bool chooses = focus == Control(IDC_FILES_NAME) || focus == Control(IDOK);
+    return list_.IsFolderItem(list_.GetCurrentItem()) &&
+           (focus == list_.window() || (chooses && name_from_selection_));
 }
 
 void FD_FileDialog::OnTimer(uintptr_t id) {
@@ -173,7 +173,7 @@ void FD_FileDialog::UpdateFolderControls() {
         EnableWindow(Control(id), enabled);
     };
     const TreeItem item = tree_.GetSelectedItem();
-    SetDlgItemText(window(), IDC_FILES_FOLDER, AsButtonText(tree_.GetItemText(item)));
+    SetDlgItemText(window(), IDC_FILES_FOLDER, WithPlainLetters(tree_.GetItemText(item)));
     enable(IDC_FILES_BACK, history_.size() > 1);
     enable(IDC_FILES_UP, tree_.GetRelative(item, TVGN_PARENT) != 0);
 }
@@ -247,6 +247,8 @@ void FD_FileDialog::SettleSelection() {
             params_.file_name = ProgramName(typed.substr(typed.rfind('/') + 1));
         }
         ShowName(params_.file_name, false);
+    } else if (name_from_selection_) {
+        ShowName("", true);
     }
     OnSelectionCountChanged(results_.size());
 }
@@ -257,10 +259,26 @@ void FD_FileDialog::ShowName(std::string_view name, bool from_selection) {
 }
 
 void FD_FileDialog::OnFileTypeChanged() {
-    const auto index =
-        static_cast<size_t>(SendDlgItemMessage(window(), IDC_FILES_TYPE, CB_GETCURSEL));
-    if (index >= filter_patterns_.size())
+    const std::string pattern = GetChosenPattern();
+    if (pattern.empty())
         return;
     ShowName("", true);
-    list_.SetFilter(filter_patterns_[index]);
+    list_.SetFilter(pattern);
+}
+
+std::string FD_FileDialog::GetChosenPattern() const {
+    const auto index =
+        static_cast<size_t>(SendDlgItemMessage(window(), IDC_FILES_TYPE, CB_GETCURSEL));
+    return index < filter_patterns_.size() ? filter_patterns_[index] : "";
+}
+
+// The list of kinds shows what the files are filtered by, so each other kind can be chosen.
+void FD_FileDialog::FilterByTypedPattern(const std::string& pattern) {
+    const auto known = std::ranges::find(filter_patterns_, pattern);
+    SetDlgItemText(window(), IDC_FILES_TYPE, pattern);
+    SendDlgItemMessage(window(), IDC_FILES_TYPE, CB_SETCURSEL,
+                       known != filter_patterns_.end()
+                           ? static_cast<WParam>(known - filter_patterns_.begin())
+                           : static_cast<WParam>(-1));
+    list_.SetFilter(pattern);
 }

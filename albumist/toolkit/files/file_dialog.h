@@ -111,6 +111,9 @@ private:
     void ShowName(std::string_view name, bool from_selection);
     void OnNameChanged() { name_from_selection_ = false; }
     void OnFileTypeChanged();
+    std::string GetChosenPattern() const; // Empty while the files are filtered by a typed one.
+    void FilterByTypedPattern(const std::string& pattern);
+    bool EnterOpensFolder() const;
     void OnTimer(uintptr_t id);
     bool OnHelp();
     void OnDestroy();
@@ -119,6 +122,7 @@ private:
     bool HasFlag(uint32_t flags) const { return params_.flags & flags; }
     std::optional<std::vector<std::string>> GatherNames();
     bool FollowName(const FD_PathFacts& facts, size_t count);
+    bool FitsChosenKind(const std::string& name) const;
     bool NeedsExtension(const std::string& path, const FD_PathFacts& facts) const;
     bool AcceptFile(const std::string& path, const FD_PathFacts& facts) const;
 

@@ -110,18 +110,27 @@ bool FD_FileDialog::FollowName(const FD_PathFacts& facts, size_t count) {
     if (is_file)
         return true;
     if (facts.is_pattern)
-        list_.SetFilter(facts.name);
+        FilterByTypedPattern(facts.name);
     ShowName(facts.matches_all ? "" : facts.name, true);
     return false;
 }
 
-// A file without an extension can be opened as it is, unless a typed name fits one that has it.
+bool FD_FileDialog::FitsChosenKind(const std::string& name) const {
+    const std::string kind = GetChosenPattern();
+    return PathMatchSpec(name, "*" + params_.default_extension) ||
+           (!kind.empty() && kind != "*.*" && FD_MatchesFilter(name, kind));
+}
+
 bool FD_FileDialog::NeedsExtension(const std::string& path, const FD_PathFacts& facts) const {
-    if (facts.has_extension || PathFindExtension(params_.default_extension).size() < 2)
+    const std::string& extension = params_.default_extension;
+    if (PathFindExtension(extension).size() < 2)
         return false;
-    if (!params_.open || !facts.file_exists)
-        return true;
-    return !name_from_selection_ && PathFileExists(path + params_.default_extension);
+    // What follows a dot may be the end of a date, and the file would be missing from its kind.
+    if (!params_.open)
+        return !(facts.file_exists && facts.is_shortcut) && !FitsChosenKind(facts.name);
+    // A file without an extension is opened as it is, unless a typed name fits one that has it.
+    return !facts.has_extension &&
+           (!facts.file_exists || (!name_from_selection_ && PathFileExists(path + extension)));
 }
 
 bool FD_FileDialog::AcceptFile(const std::string& path, const FD_PathFacts& facts) const {

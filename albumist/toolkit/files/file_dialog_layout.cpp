@@ -25,7 +25,10 @@ constexpr VQK_ButtonLook folder_name_look = {
     .frame = &skins::push_frame, .colours = {black, black, black, black, black, black, skins::ink}};
 
 constexpr VQK_ButtonLook IconButtonLook(const VQK_StateIds& pictures) {
-    return {.frame = &skins::push_frame, .pictures = &pictures, .horizontal = VQK_Align::centre};
+    return {.frame = &skins::push_button_frame,
+            .pictures = &pictures,
+            .horizontal = VQK_Align::centre,
+            .marked = VQK_CHECKED};
 }
 
 // In the order of their commands.

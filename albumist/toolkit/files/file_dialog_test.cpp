@@ -127,6 +127,15 @@ TEST_F(FileDialog, FoldersThatVanishDoNoHarm) {
     });
 }
 
+TEST_F(FileDialog, AFolderWithNamesButNoFilesToReadSaysSo) {
+    if (geteuid() == 0)
+        GTEST_SKIP() << "Root may read everything.";
+    Make({"Documents/a.jpg"});
+    chmod(System("Documents").c_str(), 0400);
+    Run(FD_FileDialog({}), [&] { EXPECT_EQ(List().GetProblem(), Text(IDS_FOLDER_UNREADABLE)); });
+    chmod(System("Documents").c_str(), 0700);
+}
+
 TEST_F(FileDialog, KeysInTheTreeFillTheListWhenTheyRest) {
     Run(FD_FileDialog({}), [&] {
         SetFocus(shown->GetFolderTree());
@@ -222,6 +231,63 @@ TEST_F(FileDialog, PatternsFilterAndShortcutsLeadOn) {
     EXPECT_EQ(GetRecentDocuments(), chosen);
 }
 
+TEST_F(FileDialog, ATypedPatternLeavesEveryKindToChoose) {
+    Make({"Documents/a.album", "Documents/b.txt"});
+    Run(FD_FileDialog(AlbumRequest(true)), [&] {
+        const WindowHandle kinds = Control(IDC_FILES_TYPE);
+        const auto kind = [&] { return platform::SendMessage(kinds, CB_GETCURSEL); };
+        Type("*.txt\n");
+        EXPECT_EQ(kind(), -1);
+        EXPECT_EQ(GetWindowText(kinds), "*.txt");
+        Type("*.*\n");
+        EXPECT_EQ(kind(), 1);
+        EXPECT_EQ(Listed().size(), 2u);
+        Type("*.txt\n");
+        host.Click(Middle(kinds));
+        Wait();
+        host.Key(VK_HOME);
+        host.Key(VK_RETURN);
+        Wait();
+        EXPECT_EQ(Listed(), Texts{"a.album"});
+    });
+}
+
+TEST_F(FileDialog, EnterTakesATypedNameAndAButtonBeforeASelectedFolder) {
+    Make({"Documents/a.album", "Documents/sub/b.album"});
+    const auto select_folder = [&] {
+        Click("sub");
+        EXPECT_TRUE(List().IsFolderItem(List().GetCurrentItem()));
+    };
+    EXPECT_EQ(Run(FD_FileDialog(AlbumRequest(true)),
+                  [&] {
+                      select_folder();
+                      Type("a\n");
+                  }),
+              Texts{Path("Documents/a.album")});
+    Run(FD_FileDialog(AlbumRequest(true)), [&] {
+        select_folder();
+        SetFocus(Control(IDCANCEL));
+        host.Key(VK_RETURN);
+        Pump();
+        EXPECT_FALSE(IsOpen());
+    });
+}
+
+TEST_F(FileDialog, TheEndingIsAddedUnlessTheNameFitsTheKind) {
+    const auto saved_as = [&](const std::string& typed, int kind) {
+        FD_FileDialogParams params = AlbumRequest(false);
+        params.AddFilter("Texts", ".txt");
+        params.filter_index = kind;
+        const Texts chosen = Run(FD_FileDialog(params), [&] { Type(typed + "\n"); });
+        return chosen.empty() ? "" : std::string(PathStripPath(chosen[0]));
+    };
+    EXPECT_EQ(saved_as("Trip 24.12.2026", 0), "Trip 24.12.2026.album");
+    EXPECT_EQ(saved_as("Trip 24.12.2026", 1), "Trip 24.12.2026.album");
+    EXPECT_EQ(saved_as("trip.ALBUM", 0), "trip.ALBUM");
+    EXPECT_EQ(saved_as("trip.album", 1), "trip.album");
+    EXPECT_EQ(saved_as("trip.txt", 2), "trip.txt");
+}
+
 TEST_F(FileDialog, SavingAsksBeforeItReplaces) {
     Make({"Documents/old.album", "Documents/kept.album", "Documents/sub/"});
     chmod(System("Documents/kept.album").c_str(), 0444);
@@ -281,6 +347,31 @@ TEST_F(FileDialog, ClicksGatherPhotosInTheOrderOfTheList) {
                       Type("\"c.jpg\" \"a b.jpg\"\n");
                   }),
               (Texts{Path("Documents/c.jpg"), Path("Documents/a b.jpg")}));
+}
+
+TEST_F(FileDialog, ThePickerShowsNoNameThatIsNotChosen) {
+    Make({"Documents/a.jpg", "Documents/b.jpg"});
+    EXPECT_EQ(Run(FD_SelectPhotosDialog(photo_request),
+                  [&] {
+                      Click("a.jpg");
+                      EXPECT_EQ(Name(), "a.jpg");
+                      Click("a.jpg");
+                      EXPECT_EQ(Name(), "");
+                      Click("a.jpg");
+                      GoTo("Pictures");
+                      EXPECT_EQ(Name(), "");
+                      GoTo("Documents");
+                      Type("b.jpg");
+                      Click("a.jpg");
+                      Click("a.jpg");
+                      EXPECT_EQ(Name(), "");
+
+                      // A flick that is over before the program sees it drags nothing.
+                      host.Drag(PlaceOf("a.jpg"), {5, 5});
+                      Wait();
+                      host.DoubleClick(PlaceOf("b.jpg"));
+                  }),
+              (Texts{Path("Documents/a.jpg"), Path("Documents/b.jpg")}));
 }
 
 TEST_F(FileDialog, TypedNamesAreCompleted) {

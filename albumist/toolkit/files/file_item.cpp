@@ -67,15 +67,18 @@ std::string FD_FileItem::GetText(FD_Column column) const {
     }
 }
 
-std::vector<FD_FileItem> FD_ListItems(const ShellFolder& folder, std::string_view patterns,
-                                      std::error_code& error) {
+bool FD_MatchesFilter(std::string_view name, std::string_view patterns) {
     std::string filter(patterns);
     std::ranges::replace(filter, ' ', ';');
+    return filter.empty() || PathMatchSpec(name, filter);
+}
+
+std::vector<FD_FileItem> FD_ListItems(const ShellFolder& folder, std::string_view patterns,
+                                      std::error_code& error) {
     std::vector<FD_FileItem> items;
     for (ItemIdList& id : folder.EnumObjects(SHCONTF_FOLDERS | SHCONTF_NONFOLDERS, error)) {
         FD_FileItem item = DescribeItem(folder, std::move(id));
-        if (filter.empty() || PathMatchSpec(PathStripPath(item.path), filter) ||
-            LeadsToFolder(item))
+        if (FD_MatchesFilter(PathStripPath(item.path), patterns) || LeadsToFolder(item))
             items.push_back(std::move(item));
     }
     return items;

@@ -21,8 +21,10 @@ struct FD_FileItem {
     std::string GetText(FD_Column column) const;
 };
 
-// All folders, shortcuts to folders, and the files that fit one of the patterns, between which
-// stand semicolons or blanks. No patterns let every file pass.
+// Between the patterns stand semicolons or blanks. Without any, every name fits.
+bool FD_MatchesFilter(std::string_view name, std::string_view patterns);
+
+// All folders, shortcuts to folders, and the files that fit.
 std::vector<FD_FileItem> FD_ListItems(const platform::ShellFolder& folder,
                                       std::string_view patterns, std::error_code& error);
 

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "albumist/foundation/preferences.h"
 #include "albumist/foundation/script_host.h"
@@ -94,7 +95,7 @@ protected:
         Wait();
     }
     void Type(const std::string& text) {
-        platform::FocusControl(*shown, Control(IDC_FILES_NAME));
+        platform::FocusControl(Control(IDC_FILES_NAME));
         host.Type(text);
         Pump();
     }

@@ -276,7 +276,8 @@ void DesktopHost::Drag(WindowHandle source, std::shared_ptr<const DataObject> da
                        uint32_t allowed, std::function<void(uint32_t effect)> done) {
     Post([=, this] {
         const auto window = windows_.find(source);
-        if (window == windows_.end())
+        // The button may have gone up a moment ago.
+        if (window == windows_.end() || QGuiApplication::mouseButtons() == Qt::NoButton)
             return done(DROPEFFECT_NONE);
         auto* drag = new QDrag(window->second.get()); // Qt deletes it.
         drag->setMimeData(MakeMimeData(*data).release());

@@ -36,6 +36,8 @@ TEST(Library, Numbers) {
         {"say(num(\"12 x\"), num(\"\"), num(\"0x1F\"), num(\"1.5\"), int(\"abc\"), int(-3.9), "
          "int(\" -12x\"), float(\"1e3\"), float(\"inf\"));",
          "12 0 31 1.5 0 -3 -12 1000 0;"},
+        {"say(num(\"1.2.3\"), float(\"-1.2.3e2x\"), num(\"2e\"), float(\"1..5\"));",
+         "1.23 -123 2 1.5;"},
         {"num(\"1.5x\");", "<test, 1: \"1.5x\" is not a number>"},
         {"say(hypot(3, 4), hypot(), pow(2, 10), atan2(0, 1), fmod(7, 4.5));", "5 0 1024 0 2.5;"},
         {"say(string(1.5), string(1e100), string(NULL), tochar(321), toint(\"ab\"));",

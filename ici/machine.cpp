@@ -117,6 +117,15 @@ Value field(const Value& aggregate, const Value& key, Core& core) {
     return fetch(core, aggregate, key);
 }
 
+// How to read this function: it is one loop without a head. Each label is one instruction of code.h
+// and can be read by itself. `now` is the instruction, A, B and C are the registers that it names
+// (A usually takes the result), WIDE a constant with a long number. NEXT takes the following
+// instruction and jumps straight to its label, which lets the processor guess each jump from the
+// one before; a switch in a loop would send all of them through one place. PAUSE is NEXT for
+// instructions that can go back: there scripts are stopped and memory is collected. The K at the
+// end of a name means that the right operand is a constant. What is rare is done by a function
+// outside, so that the usual way keeps its variables in the machine's registers.
+//
 // Runs the newest frame and what it calls. Answers true with the result when that frame is done,
 // and false when the frame to go on with keeps its variables in the other way than `Named` says.
 template <bool Named>

@@ -1,5 +1,6 @@
 #include "ici/numbers.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -88,11 +89,27 @@ size_t leading_real(std::string_view text, double& value) {
         at + 1 < text.size() && text[at] == '.' && text[at + 1] >= '0' && text[at + 1] <= '9';
     if (!digit && !point)
         return 0;
-    const char* start = text.data() + at;
-    auto result = std::from_chars(start, text.data() + text.size(), value);
+    std::string_view number = text.substr(at);
+    size_t mantissa = std::min(number.find_first_not_of("0123456789."), number.size());
+    // Only the first point counts: 1.2.3 is 1.23.
+    std::string one_point;
+    size_t further_points = 0;
+    if (size_t first = number.find('.'); first < mantissa) {
+        std::string_view fraction = number.substr(first + 1, mantissa - first - 1);
+        further_points = size_t(std::ranges::count(fraction, '.'));
+    }
+    if (further_points > 0) {
+        one_point = number;
+        std::erase(one_point, '.');
+        one_point.insert(number.find('.'), 1, '.');
+        number = one_point;
+        mantissa -= further_points;
+    }
+    auto result = std::from_chars(number.data(), number.data() + number.size(), value);
+    size_t taken = size_t(result.ptr - number.data());
     if (result.ec == std::errc::result_out_of_range) {
         // Too large or too small: the exponent tells which.
-        std::string_view number(start, size_t(result.ptr - start));
+        number = number.substr(0, taken);
         size_t e = number.find_first_of("eE");
         bool tiny = e != number.npos ? e + 1 < number.size() && number[e + 1] == '-'
                                      : number[0] == '0' || number[0] == '.';
@@ -100,7 +117,12 @@ size_t leading_real(std::string_view text, double& value) {
     }
     if (negative)
         value = -value;
-    return size_t(result.ptr - text.data());
+    // The exponent behind an e may be missing.
+    if (taken == mantissa && taken < number.size() && (number[taken] | 0x20) == 'e') {
+        taken++;
+        taken += taken < number.size() && (number[taken] == '+' || number[taken] == '-');
+    }
+    return at + taken + further_points;
 }
 
 std::string real_text(double value) {

@@ -42,19 +42,13 @@ double Stretch(const Matrix& m) {
     return std::sqrt(m.a * m.a + m.b * m.b + m.c * m.c + m.d * m.d);
 }
 
-double ReachOfPen(const vwd_pen& pen) {
-    constexpr double square_cap = 1.5;
-    return std::fabs(pen.width) / 2 *
-           std::max(pen.join == VWD_JOIN_MITER ? pen.miter_limit : 0, square_cap);
-}
-
 void AddPath(PointsBox& box, const vwd_path& path, const vwd_matrix& pen_way) {
     for (const vwd_stored_contour& contour : path.contours)
         for (const vwd_path_point& point : contour.points)
             for (const vwd_point& p : {point.in, point.at, point.out})
                 box.Add(p);
     if (path.pen)
-        box.Widen(ReachOfPen(*path.pen) * Stretch(pen_way));
+        box.Widen(vwd_reach_of_pen(*path.pen) * Stretch(pen_way));
 }
 
 void AddText(PointsBox& box, const vwd_text& text, const vwd_matrix& device) {
@@ -73,6 +67,12 @@ void AddImage(PointsBox& box, const vwd_image& image) {
 }
 
 } // namespace
+
+double vwd_reach_of_pen(const vwd_pen& pen) {
+    constexpr double square_cap = 1.5;
+    return std::fabs(pen.width) / 2 *
+           std::max(pen.join == VWD_JOIN_MITER ? pen.miter_limit : 0, square_cap);
+}
 
 vwd_matrix vwd_world_of(const vwd_node& node, const vwd_matrix& parent_world) {
     vwd_matrix world = parent_world;

@@ -21,6 +21,9 @@ vwd_leaf_way vwd_way_of(const vwd_node& leaf, const vwd_matrix& parent_world);
 // A leaf's own matrix, which comes before its levels.
 const vwd_matrix& vwd_geometry_of(const vwd_node& leaf);
 
+// How far a pen may paint from its line.
+double vwd_reach_of_pen(const vwd_pen& pen);
+
 // Pixels of the output, rather too many than too few. Coordinates that are not finite or lie beyond
 // 2^29 are an error, which is reported and thrown.
 vwd_rect vwd_leaf_bounds(const vwd_node& leaf, const vwd_matrix& parent_world);

@@ -179,7 +179,6 @@ void WriteRow(vwd_command_surface& surface, vwd_row_head& head, const uint32_t* 
     }
     head.last = last;
     last->next = vwd_run_add_end(surface, x1, 0);
-    head.segment_count = 1;
     head.unchanged = false;
 }
 

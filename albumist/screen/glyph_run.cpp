@@ -123,11 +123,9 @@ void PlaceCharacters(vwd_glyph_run& run, const vwd_text& text, const vwd_matrix&
     }
 }
 
-// Coarse cells keep the area's list short.
 vwd_rect ToCells(const vwd_rect& box) {
-    constexpr int cell = 50;
-    const auto down = [](int x) { return (x >= 0 ? x / cell : -((cell - 1 - x) / cell)) * cell; };
-    return {down(box.x0), down(box.y0), down(box.x1 + cell - 1), down(box.y1 + cell - 1)};
+    return {vwd_cell_start(box.x0), vwd_cell_start(box.y0), vwd_cell_end(box.x1),
+            vwd_cell_end(box.y1)};
 }
 
 // The boxes of all characters, with those on one line taken together.

@@ -28,6 +28,25 @@ vwd_image_ref vwd_img_wrap_pixels(void* pixels, int width, int height, int strid
 void vwd_img_reshape(vwd_image& image, int pack_format, int width, int height);
 void vwd_img_lock(vwd_image& image, bool whole, const vwd_rect& box);
 
+// Locks an image for reading, or the whole of it for writing. Without an image there is nothing to
+// do.
+class vwd_image_lock {
+public:
+    vwd_image_lock(vwd_image* image, bool whole) : image_(image) {
+        if (image)
+            vwd_img_lock(*image, whole, {0, 0, image->width, image->height});
+    }
+    ~vwd_image_lock() {
+        if (image_)
+            vwd_unlock_image(image_);
+    }
+    vwd_image_lock(const vwd_image_lock&) = delete;
+    vwd_image_lock& operator=(const vwd_image_lock&) = delete;
+
+private:
+    vwd_image* image_;
+};
+
 size_t vwd_img_memory_share(const vwd_image& image);
 
 // ---- Pyramids

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <random>
+#include <thread>
 
 #include "albumist/screen/recording_backend_test.h"
 
@@ -68,6 +69,26 @@ TEST(Image, UnpacksWhatWasPacked) {
                     std::equal(image->row(y), image->row(y) + width, expected.begin() + y * width));
             vwd_unlock_image(image.get());
         }
+}
+
+TEST(Image, MayBeHeldAndShownByManyThreads) {
+    vwd_image* image = vwd_create_image(VWD_PACK_NONE, 4, 4);
+    vwd_lock_image(image, true, 0, 0, 4, 4);
+    vwd_unlock_image(image);
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([image] {
+            for (int times = 0; times < 50000; ++times) {
+                vwd_add_image_ref(image);
+                vwd_lock_image(image, false, 0, 0, 4, 4);
+                vwd_unlock_image(image);
+                vwd_release_image(image);
+            }
+        });
+    threads.clear();
+    EXPECT_EQ(image->references, 1);
+    EXPECT_EQ(image->lock_count, 0);
+    vwd_release_image(image);
 }
 
 TEST(Image, OnlyWholeLocksKeepChanges) {

@@ -124,7 +124,7 @@ TEST_F(Node, TransformsReachTheNearestLevels) {
     vwd_flatten_transform(context, group, 1);
     EXPECT_EQ(with->levels[0], (vwd_matrix{4, 0, 0, 4, 6, 8}));
     EXPECT_EQ(with->levels[1], vwd_matrix());
-    EXPECT_THAT(Recorded().Take(), IsEmpty());
+    EXPECT_THAT(Recorded().Take(), ElementsAre("transform_changed"));
     vwd_destroy_node(context, group);
 }
 

@@ -5,20 +5,6 @@
 
 namespace {
 
-// Locks an image for reading, or the whole of it for writing.
-class ImageLock {
-public:
-    ImageLock(vwd_image& image, bool whole) : image_(image) {
-        vwd_img_lock(image, whole, {0, 0, image.width, image.height});
-    }
-    ~ImageLock() { vwd_unlock_image(&image_); }
-    ImageLock(const ImageLock&) = delete;
-    ImageLock& operator=(const ImageLock&) = delete;
-
-private:
-    vwd_image& image_;
-};
-
 // Bytes are added in pairs of two: every other byte of a pixel has a free one above it, which takes
 // what the sum of four carries.
 constexpr uint32_t even_bytes = 0x00FF00FF;
@@ -76,7 +62,7 @@ vwd_mip_level Halve(const vwd_mip_level& from, size_t level) {
     half.odd_flags = from.odd_flags | (image.width % 2 != 0 ? VWD_ODD_WIDTH : 0) |
                      (image.height % 2 != 0 ? VWD_ODD_HEIGHT : 0);
     const uint32_t bias = level % 2 != 0 ? 0x00020002 : 0x00010001;
-    const ImageLock lock(*half.image, true);
+    const vwd_image_lock lock(half.image.get(), true);
     const std::vector<uint32_t> nothing(image.height % 2 != 0 ? static_cast<size_t>(image.width)
                                                               : 0);
     for (int y = 0; y < image.height; y += 2)
@@ -92,7 +78,7 @@ void AddSmallerLevels(vwd_mip_pyramid& pyramid) {
         ++count;
     pyramid.levels.reserve(count);
     while (pyramid.levels.size() < count) {
-        const ImageLock lock(*pyramid.levels.back().image, false);
+        const vwd_image_lock lock(pyramid.levels.back().image.get(), false);
         pyramid.levels.push_back(Halve(pyramid.levels.back(), pyramid.levels.size()));
     }
 }
@@ -109,7 +95,7 @@ vwd_image_source vwd_img_prepare(vwd_context& context, vwd_image& image, bool wa
         source.image = vwd_img_share(&image);
         return source;
     }
-    const ImageLock lock(image, false); // A new image has no pixels before.
+    const vwd_image_lock lock(&image, false); // A new image has no pixels before.
     const bool packable = image.pack_format != VWD_PACK_NONE;
     const vwd_pyramid_key key = {packable ? static_cast<const void*>(&image) : image.pixels,
                                  image.width, image.height, image.stride};

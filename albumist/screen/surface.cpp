@@ -38,12 +38,6 @@ std::shared_ptr<vwd_image_surface> vwd_surface_create(vwd_context& context, int 
     return Wrap(x, y, vwd_img_create(context.surface_pack_format, width, height), persistent);
 }
 
-std::shared_ptr<vwd_image_surface> vwd_surface_wrap_pixels(int x, int y, int width, int height,
-                                                           int stride, bool persistent,
-                                                           void* pixels) {
-    return Wrap(x, y, vwd_img_wrap_pixels(pixels, width, height, stride), persistent);
-}
-
 std::shared_ptr<vwd_image_surface> vwd_surface_wrap_image(int x, int y, vwd_image& image,
                                                           bool persistent) {
     return Wrap(x, y, vwd_img_share(&image), persistent);
@@ -166,7 +160,6 @@ void vwd_surface_lock_rect(vwd_surface& surface, bool whole, const vwd_rect& box
                  {box.x0 - image.x, box.y0 - image.y, box.x1 - image.x, box.y1 - image.y});
     image.pixels = image.image->pixels;
     image.stride = image.image->stride;
-    image.locked = true;
 }
 
 void vwd_surface_unlock(vwd_surface& surface) {
@@ -174,7 +167,6 @@ void vwd_surface_unlock(vwd_surface& surface) {
         return;
     vwd_image_surface& image = vwd_as_image(surface);
     vwd_unlock_image(image.image.get());
-    image.locked = image.image->lock_count > 0; // It may be an operand twice.
     image.pixels = image.image->pixels;
 }
 

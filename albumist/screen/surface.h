@@ -34,8 +34,7 @@ struct vwd_image_surface final : vwd_surface {
 
     int x = 0; // Of the first pixel.
     int y = 0;
-    bool persistent = false; // Runs of other surfaces may point at the pixels.
-    bool locked = false;
+    bool persistent = false;    // Runs of other surfaces may point at the pixels.
     vwd_area valid;             // What was drawn so far.
     uint32_t* pixels = nullptr; // While locked: the first pixel of the image.
     int stride = 0;             // In bytes.
@@ -94,7 +93,6 @@ struct vwd_end_run : vwd_run {
     vwd_run* last; // The last run before the next end.
 };
 struct vwd_row_head : vwd_end_run {
-    int segment_count;
     bool unchanged; // The row is known to equal the one above.
 };
 
@@ -166,9 +164,6 @@ inline const vwd_command_surface& vwd_as_commands(const vwd_surface& surface) {
 
 std::shared_ptr<vwd_image_surface> vwd_surface_create(vwd_context& context, int x, int y, int width,
                                                       int height, bool persistent);
-std::shared_ptr<vwd_image_surface> vwd_surface_wrap_pixels(int x, int y, int width, int height,
-                                                           int stride, bool persistent,
-                                                           void* pixels);
 std::shared_ptr<vwd_image_surface> vwd_surface_wrap_image(int x, int y, vwd_image& image,
                                                           bool persistent);
 std::shared_ptr<vwd_paint_surface> vwd_surface_create_paint(const vwd_paint& paint);

@@ -16,7 +16,6 @@ void SetRow(vwd_command_surface& surface, int y, std::vector<vwd_run*> runs, int
     }
     head.last = last;
     last->next = vwd_run_add_end(surface, end, 0);
-    head.segment_count = 1;
 }
 
 std::vector<uint32_t> Read(const vwd_surface& surface, int x, int y, int count) {

@@ -71,9 +71,9 @@ void Flatten(vwd_node& node, size_t level) {
     if (level >= node.levels.size())
         return;
     if (level > 0) {
-        // Together the two levels still do the same, so nothing has to be drawn again.
+        // Together the two levels still do the same, but the pen of a stroke may follow only one.
         node.levels[level - 1] = vwd_mx_multiply(node.levels[level - 1], node.levels[level]);
-        node.levels[level] = {};
+        StoreLevel(node, level, {});
         return;
     }
     const vwd_matrix matrix = node.levels[0];

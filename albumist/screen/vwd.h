@@ -8,9 +8,11 @@
 //
 // Functions that can fail answer false or null, and vwd_get_error tells the calling thread why.
 // Every function that takes a context holds its lock for the whole call, so several threads can
-// share one. Images and matrices have no lock.
+// share one. Images have no lock: threads may hold and show the same one while none draws into it
+// and it has no pack format. Matrices have none either.
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -238,7 +240,7 @@ enum vwd_pack_format {
 // Pixels with a count of those who hold them; it starts at 1. An image with a pack format is kept
 // small while nobody has it locked.
 struct vwd_image {
-    int references = 1;
+    std::atomic<int> references = 1;
     uint32_t* pixels = nullptr; // Valid while locked.
     int width = 0;
     int height = 0;
@@ -246,7 +248,7 @@ struct vwd_image {
     int pack_format = VWD_PACK_NONE;
     std::vector<uint8_t> packed;
     bool external = false; // The pixels belong to the caller.
-    int lock_count = 0;
+    std::atomic<int> lock_count = 0;
     vwd_rect locked; // Whose pixels are valid.
 
     struct free_pixels {

@@ -1,5 +1,3 @@
-// This header is settled: back ends can be written on it.
-//
 // Everything that the renderer's core and its back ends share. Read node.h for the scene,
 // surface.h for pictures on their way to the output, and backend.h for what the core asks of a back
 // end.

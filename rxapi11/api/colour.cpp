@@ -14,10 +14,6 @@ RX_Cmap* new_cmap(Ref<csc_map> map) {
     return map ? make_counted<RX_Cmap>(std::move(map)).release() : nullptr;
 }
 
-RX_Gob* new_gob(rip_node_ref node) {
-    return node ? make_counted<RX_Gob>(std::move(node)).release() : nullptr;
-}
-
 // A function of the client, which is told when its last map is gone.
 class Conversion {
 public:

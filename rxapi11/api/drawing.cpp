@@ -9,10 +9,6 @@
 
 namespace {
 
-RX_Gob* new_gob(rip_node_ref node) {
-    return node ? make_counted<RX_Gob>(std::move(node)).release() : nullptr;
-}
-
 // The outlines of a path or a text, or nothing with an error pending.
 Ref<const rip_path> outlines(Core& core, const RX_Gob& gob) {
     if (gob.path())

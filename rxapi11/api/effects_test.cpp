@@ -210,6 +210,25 @@ TEST_F(Effects, FilterTheirSurroundings) {
     EXPECT_THAT(row(0), ElementsAre(black, black, white, black, black));
 }
 
+// A map that makes no opacity leaves it as it is, and what has no opacity has no colour either.
+TEST_F(Effects, ConvertPixelsThatShineThrough) {
+    ASSERT_EQ(
+        run(2, 1,
+            "static swap(u, i, o) { o[0] = i[2]; o[1] = i[1]; o[2] = i[0]; } auto half;"
+            "gc(1,0,0); go(0.5); half = page_fill(); half = half over half;"
+            "gc(0,0,0); go(1); page = page_fill();"
+            "page = cmap(half, make_cmap(\"RGB\", NULL, \"RGB\", NULL, swap, 0), 1) over page;"),
+        "ok");
+    EXPECT_NEAR(int(row(0)[0] >> 16 & 255), 191, 2);
+
+    ASSERT_EQ(run(2, 1,
+                  "auto two; gc(0,0,0); rect(1,0,1,1); two = draw(path()); two = two over two;"
+                  "gc(1,0,0); page = cmap(page_fill() out two, [array 1,0,0,0,0, 0,1,0,0,0,"
+                  "0,0,1,0,0, 0,0,0,0,1]);"),
+              "ok");
+    EXPECT_THAT(row(0), ElementsAre(0xFF0000FF, black));
+}
+
 TEST_F(Effects, TellWhatIsWrongWithAFilter) {
     constexpr struct {
         const char* call;
@@ -229,6 +248,8 @@ TEST_F(Effects, TellWhatIsWrongWithAFilter) {
         {"gradient(page, [array [array 1,2,3,4,5]], 1);", "must be square"},
         {"page = gradient(page, 1);", "without a colour map"},
         {"render_tile(page);", "No tile is being drawn"},
+        {"make_cmap(\"RGB\", NULL, \"RGB\", NULL, [func(u, i, o) {fail(\"no colour\");}], 0);",
+         "no colour"},
         {"scale(1, 0); convolve(page, [array 1], 1);", "presses"},
     };
     for (const auto& script : scripts)

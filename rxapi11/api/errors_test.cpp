@@ -76,6 +76,7 @@ TEST(Start, MayBeRepeated) {
     EXPECT_STREQ(names[0], "gdi_print");
 
     EXPECT_NE(std::string(RX_status(8)).find("virtual-memory: requested:"), std::string::npos);
+    EXPECT_STREQ(RX_status(5), "rendering: current-op idle\n");
     EXPECT_STREQ(RX_status(0), "");
     EXPECT_EQ(RX_exit(), 1);
     EXPECT_EQ(RX_exit(), 0);

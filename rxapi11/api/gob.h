@@ -30,6 +30,11 @@ struct RX_Gob final : Counted {
     const Payload payload;
 };
 
+// A drawing for the client, or nothing when it failed.
+inline RX_Gob* new_gob(rip_node_ref node) {
+    return node ? make_counted<RX_Gob>(std::move(node)).release() : nullptr;
+}
+
 // The colour space in which operators and filters calculate: the one that colours are given in.
 // Pages without a standard space of their own have nothing to convert from and stay as they are.
 inline int32_t working_space(Core& core) {

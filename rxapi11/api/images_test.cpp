@@ -140,7 +140,7 @@ TEST_F(Images, PagesAsFiles) {
     EXPECT_FALSE(RX_device("png", nullptr, 0, 0, 4, 2));
     EXPECT_EQ(RX_error_num(), 702057);
     EXPECT_FALSE(RX_device("pcd", nullptr, 0, 0, 4, 2));
-    EXPECT_EQ(RX_error_num(), 202009);
+    EXPECT_EQ(RX_error_num(), 202010);
 }
 
 TEST_F(Images, Properties) {

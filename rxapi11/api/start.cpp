@@ -4,6 +4,7 @@
 #include "rxapi11/api/memory_image.h"
 #include "rxapi11/formats/devices.h"
 #include "rxapi11/general/status.h"
+#include "rxapi11/lr/render.h"
 #include "rxapi11/mswin32/gdi_device.h"
 #include "rxapi11/mswin32/window_device.h"
 #include "rxapi11/pri/registry.h"
@@ -33,10 +34,15 @@ void report_tiles(Core& core, int detail, std::string& text) {
                 std::to_string(usage.row_bytes) + "\n";
 }
 
+void report_rendering(Core& core, int detail, std::string& text) {
+    text += lr_status_text(core, detail);
+}
+
 struct Started {
     explicit Started(Core& core)
         : complete(register_devices(core) && st_add_status_callback(core, report_memory) &&
-                   st_add_status_callback(core, report_tiles)) {
+                   st_add_status_callback(core, report_tiles) &&
+                   st_add_status_callback(core, report_rendering)) {
         started_cores++;
     }
     ~Started() { started_cores--; }

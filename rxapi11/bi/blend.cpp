@@ -85,18 +85,29 @@ static int axis_points(const bi_axis& axis, Points& points, int32_t begin, int32
         return count;
     }
     // The columns where the blend starts and ends, as far as they lie inside the span.
-    auto add_crossing = [&](double parameter) {
-        bool crossed =
-            std::min(at_begin, at_last) < parameter && parameter < std::max(at_begin, at_last);
-        if (!crossed)
-            return;
-        auto x = int32_t(std::floor((parameter - axis.parameter) * axis.columns_per_unit + 0.5));
-        if (x > points[size_t(count - 1)].x && x < end)
-            add(parameter, x);
+    auto crosses = [&](double parameter) {
+        return std::min(at_begin, at_last) < parameter && parameter < std::max(at_begin, at_last);
     };
-    bool rising = axis.column_step > 0;
-    add_crossing(rising ? 0 : 1);
-    add_crossing(rising ? 1 : 0);
+    auto column_at = [&](double parameter) {
+        return int32_t(std::floor((parameter - axis.parameter) * axis.columns_per_unit + 0.5));
+    };
+    const double left_end = axis.column_step > 0 ? 0 : 1;
+    const double right_end = 1 - left_end;
+    const bool starts = crosses(left_end);
+    const bool ends = crosses(right_end);
+    int32_t first = starts ? column_at(left_end) : begin;
+    int32_t last = ends ? column_at(right_end) : end;
+    if (starts && ends && last <= first) {
+        // Shorter than a pixel: the values change where the middle of the blend lies.
+        last = int32_t(std::floor((0.5 - axis.parameter) * axis.columns_per_unit + 1));
+        first = last - 1;
+    }
+    if (starts && first > begin)
+        add(left_end, first);
+    // Without a point of its own the end would become a ramp over the rest of the span.
+    last = std::max(last, points[size_t(count - 1)].x + 1);
+    if (ends && last < end)
+        add(right_end, last);
     add(at_last, end);
     return count;
 }

@@ -71,6 +71,8 @@ static bool choose_special(lr_object& object) {
 // A layer is the source here, while its composite names the operator as the layer sees it.
 static size_t kernel_index(const lr_object& object) {
     const int32_t operation = object.object->operation;
+    if (operation < 0 || operation > sur_copy) // choose_special has taken these
+        __builtin_unreachable();
     const bool layer = object.opacity_class == lr_opacity::layer;
     return size_t(layer ? sur_reversed(operation) : operation);
 }

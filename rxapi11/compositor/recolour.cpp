@@ -32,6 +32,28 @@ static size_t first_plane(const lr_object& object) {
     return object.object->opacity_only ? 3 : 0;
 }
 
+// Pixels without opacity may still hold colours. A conversion that makes them visible has to find
+// nothing there.
+static void forget_hidden_colours(const swdil_rows& rows, int32_t count) {
+    const uint8_t* __restrict opacity = rows[3];
+    for (size_t plane = 0; plane < 3; ++plane) {
+        uint8_t* __restrict colour = rows[plane];
+        for (int32_t i = 0; i < count; ++i)
+            colour[i] = opacity[i] ? colour[i] : 0;
+    }
+}
+
+// The object's pixels, ready to be converted; `reveals` as sur_reveals tells it.
+static swdil_rows straight_pixels(lr_object& object, bool reveals) {
+    swdil_planes& planes = swdil_canvas_of(object).planes;
+    const bool may_hide_colours = planes.state == State::straight;
+    planes.make_straight();
+    const swdil_rows target = planes.under(object);
+    if (reveals && may_hide_colours && !object.object->opacity_only)
+        forget_hidden_colours(target, object.width);
+    return target;
+}
+
 // Truncated; the low 8 bits, or limited to what a byte holds.
 static uint8_t matrix_byte(double value, bool wraps) {
     if (!wraps)
@@ -50,9 +72,7 @@ static bool swdil_matrix_constant_span(lr_object& object) {
 }
 
 static bool swdil_matrix_lookup_span(lr_object& object) {
-    swdil_planes& planes = swdil_canvas_of(object).planes;
-    planes.make_straight();
-    const swdil_rows target = planes.under(object);
+    const swdil_rows target = straight_pixels(object, sur_reveals(*object.object));
     const MatrixWork& work = work_of(object);
     const size_t first = first_plane(object);
     for (int32_t i = 0; i < object.width; ++i) {
@@ -62,7 +82,7 @@ static bool swdil_matrix_lookup_span(lr_object& object) {
         for (size_t plane = first; plane < 4; ++plane)
             target[plane][i] = pixel[plane];
     }
-    planes.state = State::straight;
+    swdil_canvas_of(object).planes.state = State::straight;
     return true;
 }
 
@@ -95,9 +115,7 @@ static void float_piece(const Piece& input, uint8_t* output, const float* row) {
 template <typename Coefficient>
 static bool matrix_span(lr_object& object, const std::array<Coefficient, 20>& matrix,
                         void (*compute)(const Piece&, uint8_t*, const Coefficient*)) {
-    swdil_planes& planes = swdil_canvas_of(object).planes;
-    planes.make_straight();
-    const swdil_rows target = planes.under(object);
+    const swdil_rows target = straight_pixels(object, sur_reveals(*object.object));
     for (int32_t x = 0; x < object.width; x += piece) {
         const size_t count = size_t(std::min(object.width - x, piece));
         Piece input = {};
@@ -109,7 +127,7 @@ static bool matrix_span(lr_object& object, const std::array<Coefficient, 20>& ma
             std::copy_n(output, count, target[plane] + x);
         }
     }
-    planes.state = State::straight;
+    swdil_canvas_of(object).planes.state = State::straight;
     return true;
 }
 
@@ -177,13 +195,13 @@ void swdil_matrix_prepare(lr_object& object) {
 bool swdil_cmap_span(lr_object& object) {
     swdil_canvas& canvas = swdil_canvas_of(object);
     swdil_planes& planes = canvas.planes;
-    planes.make_straight();
-    const swdil_rows target = planes.under(object);
     csc_map& map = *object.object->map;
     const bool changes_opacity = csc_used_outputs_mask(map) & 8;
+    const swdil_rows target =
+        straight_pixels(object, changes_opacity && sur_reveals(*object.object));
 
-    const bool keeps_opacity = object.object->map_keeps_opacity && planes.state != State::opaque &&
-                               (planes.state != State::fresh || changes_opacity);
+    const bool keeps_opacity =
+        object.object->map_keeps_opacity && changes_opacity && planes.state != State::opaque;
     uint8_t* saved = canvas.work[3];
     if (keeps_opacity)
         std::copy_n(target[3], object.width, saved);

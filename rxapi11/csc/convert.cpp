@@ -118,14 +118,20 @@ void csc_converter::convert_cached(int32_t count, const uint8_t* const* inputs,
             outputs[j][ptrdiff_t(p) * output_step] = uint8_t(colors[p] >> (8 * j));
 }
 
+bool csc_prepare_map(Core& core, csc_map& map) {
+    if (map.converter)
+        return true;
+    auto operations = csc_compile_map(core, map);
+    if (!operations)
+        return false;
+    map.converter = std::make_unique<csc_converter>(map, std::move(*operations));
+    return true;
+}
+
 bool csc_convert_8bit_runs(Core& core, csc_map& map, int32_t count, const uint8_t* const* inputs,
                            uint8_t* const* outputs, int32_t input_step, int32_t output_step) {
-    if (!map.converter) {
-        auto operations = csc_compile_map(core, map);
-        if (!operations)
-            return false;
-        map.converter = std::make_unique<csc_converter>(map, std::move(*operations));
-    }
+    if (!csc_prepare_map(core, map))
+        return false;
     map.converter->convert(count, inputs, outputs, input_step, output_step);
     return true;
 }

@@ -91,6 +91,10 @@ bool csc_output4_from_color(const csc_map& map);    // the fourth output depends
 
 bool csc_convert_color(Core& core, csc_map& map, const float* input, float* output);
 
+// Makes the map ready for pixels, which the first conversion does otherwise. A client's function is
+// called for all its samples here, so this is where it fails.
+bool csc_prepare_map(Core& core, csc_map& map);
+
 // Converts `count` pixels. There is one byte pointer for each channel; from pixel to pixel they
 // advance by the given steps, so planes and interleaved pixels both work, also in place.
 bool csc_convert_8bit_runs(Core& core, csc_map& map, int32_t count, const uint8_t* const* inputs,

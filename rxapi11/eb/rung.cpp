@@ -98,7 +98,7 @@ void eb_match_rungs(std::span<const rip_point> outline, std::span<const rip_poin
                     const eb_fineness& fineness, pool_vector<eb_rung>& rungs) {
     const double outline_length = length_of(outline), inner_length = length_of(inner);
     const double both = outline_length + inner_length;
-    if (!std::isfinite(both))
+    if (!std::isfinite(both + distance(outline[0], inner[0])))
         return;
     if (both / fineness.long_step > most_rungs)
         throw std::bad_alloc();

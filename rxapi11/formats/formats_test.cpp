@@ -11,6 +11,8 @@
 
 #include <cmath>
 #include <filesystem>
+#include <fstream>
+#include <unistd.h>
 
 using std::string_literals::operator""s;
 
@@ -213,6 +215,42 @@ int difference(uint32_t a, uint32_t b) {
     for (int shift = 0; shift < 32; shift += 8)
         most = std::max(most, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
     return most;
+}
+
+// Another program saves a picture while it is read. That gives an error or some picture.
+TEST_F(Formats, OutlastAFileThatChanges) {
+    const std::string name =
+        (std::filesystem::temp_directory_path() / ("changing" + std::to_string(getpid()))).string();
+    const auto save = [&](const Bytes& bytes) {
+        std::ofstream(name, std::ios::binary)
+            .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+    };
+    for (const auto& format : std::filesystem::directory_iterator(corpus)) {
+        std::vector<Bytes> pictures = {{}, Bytes(5, 'I')};
+        if (format.is_directory())
+            for (const auto& file : std::filesystem::directory_iterator(format.path() / "corpus"))
+                pictures.push_back(load(file.path().string()));
+        for (const Bytes& before : pictures)
+            for (const Bytes& after : pictures) {
+                save(before);
+                const auto source = img_open(core, name);
+                img_info info;
+                if (source && source->get_info(info) && source->set_access({})) {
+                    save(after);
+                    if (source->get_info_loaded(info)) {
+                        std::vector<uint32_t> pixels(size_t(info.width));
+                        for (int32_t row = 0; row < info.height; row++)
+                            if (!source->read_row(row, 0, info.width, pixels.data()))
+                                break;
+                        // A row that is gone has the file opened anew.
+                        save(before);
+                        source->read_row(0, 0, info.width, pixels.data());
+                    }
+                }
+                error_clear(core);
+            }
+    }
+    std::filesystem::remove(name);
 }
 
 } // namespace

@@ -100,6 +100,9 @@ bool gif_decoder::start(const img_info& info) {
         return img_damaged(core, name, "its first frame is missing");
     width = columns = info.width;
     height = info.height;
+    const GifImageDesc& frame = file.gif->Image;
+    if (frame.Left < 0 || frame.Width > width - frame.Left)
+        return img_damaged(core, name, "it has changed");
     palette = file.palette();
     line.resize(size_t(file.gif->Image.Width));
     return !file.gif->Image.Interlace || read_interlaced();

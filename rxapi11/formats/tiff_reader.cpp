@@ -312,18 +312,23 @@ std::unique_ptr<img_decoder> tiff_decoder::make(Core& core, const img_file& sour
         return nullptr;
     std::unique_ptr<tiff_decoder> decoder =
         std::make_unique<tiff_sample_decoder>(core, name, std::move(from));
-    if (!decoder->file.tiff) {
-        decoder->fail();
-        return nullptr;
-    }
-    if (!read_samples(decoder->file).known) {
+    if (decoder->file.tiff && !read_samples(decoder->file).known) {
         decoder = nullptr;
         if (!(from = source.open(core)))
             return nullptr;
         decoder = std::make_unique<tiff_library_decoder>(core, name, std::move(from));
     }
+    // Each time the file may have become another one.
+    if (!decoder->file.tiff) {
+        decoder->fail();
+        return nullptr;
+    }
     decoder->width = decoder->columns = int32_t(decoder->file.get<uint32_t>(TIFFTAG_IMAGEWIDTH, 0));
     decoder->height = int32_t(decoder->file.get<uint32_t>(TIFFTAG_IMAGELENGTH, 0));
+    if (decoder->width <= 0 || decoder->height <= 0) {
+        img_damaged(core, name, "its size is wrong");
+        return nullptr;
+    }
     return decoder->start() ? std::move(decoder) : nullptr;
 }
 
@@ -397,7 +402,9 @@ Ref<const img_picture> tiff_read_header(Core& core, const std::string& name,
 }
 
 bool fpx_recognises(std::span<const uint8_t> start) {
-    return tiff_recognises(start) && img_starts_with(start.subspan(8), fpx_mark);
+    constexpr size_t mark = 8;
+    return tiff_recognises(start) && start.size() > mark &&
+           img_starts_with(start.subspan(mark), fpx_mark);
 }
 
 Ref<const img_picture> fpx_read_header(Core& core, const std::string& name,

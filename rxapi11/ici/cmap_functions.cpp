@@ -164,13 +164,15 @@ Value map_from_functions(Call& call) {
                                  &call[user]);
             return float(result);
         };
-    return rx_make_object(call.ici,
-                          need(call, csc_make_client_map(
-                                         core, input, output,
-                                         [convert](float a, float b, float c, float* results) {
-                                             return (*convert)(a, b, c, results);
-                                         },
-                                         density)));
+    const auto map = need(call, csc_make_client_map(
+                                    core, input, output,
+                                    [convert](float a, float b, float c, float* results) {
+                                        return (*convert)(a, b, c, results);
+                                    },
+                                    density));
+    // A function that fails is the script's affair, not that of the page that is rendered later.
+    need(call, csc_prepare_map(core, *map));
+    return rx_make_object(call.ici, map);
 }
 
 Value make_cmap(Call& call) {

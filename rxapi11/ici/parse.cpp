@@ -82,6 +82,8 @@ private:
 
     void fail(int32_t number, std::span<const ErrorArgument> arguments) override {
         error_raise(core, number, arguments);
+        const std::string text = error_text(core);
+        report("error error-status", &text);
     }
 
     bool open(job_section section, const std::string* argument, job_reader& text) override {

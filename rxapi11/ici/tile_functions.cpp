@@ -19,7 +19,7 @@ Value render_tile(Call& call) {
     call.take("o");
     Core& core = core_of(call);
     if (!rx_draws_tile(core))
-        rx_fail(core, 1202011);
+        rx_fail(core, 202009);
     rip_node_ref drawing;
     try {
         drawing = rx_object_to_gob(call.ici, call[0]);

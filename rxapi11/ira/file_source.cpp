@@ -101,6 +101,15 @@ bool file_source::start() {
     decoder = picture->decode(core, {reduction, widened(access.area, reduction, picture->info)});
     if (!decoder)
         return false;
+    // Everyone counts on the size that the header told, and another program may have saved since.
+    const auto decoded = [&](int32_t side) {
+        return int32_t(std::ceil(side / decoder->reduction));
+    };
+    if (decoder->width != decoded(picture->info.width) ||
+        decoder->height != decoded(picture->info.height)) {
+        decoder = nullptr;
+        return img_damaged(core, picture->file.name, "it has changed");
+    }
     const double left = std::min(reduction / decoder->reduction, double(img_averager::most));
     const bool opacity = picture->info.has_opacity && picture->colours != img_colours::cmyk;
     averager.emplace(*decoder, std::max(int32_t(left + 1e-6), 1), opacity);

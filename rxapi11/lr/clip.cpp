@@ -40,6 +40,7 @@ public:
         }
         shape.flatness = scene.device.flatness;
         shape.start_row = object.first_row;
+        shape.painted = box;
         *place = ssc_path_clip_new(scene.core, shape, samples, object.inverted_clip);
         return bool(*place);
     }

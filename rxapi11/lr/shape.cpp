@@ -96,6 +96,7 @@ public:
         shape.flatness = scene.device.flatness;
         shape.start_row = object.first_row;
         shape.clips = clips(scene);
+        shape.painted = box;
         if (smooth) {
             smooth_scanner = ssc_aa_path_scanner_new(
                 scene.core, shape, {object.first_column, object.end_column, object.end_row});

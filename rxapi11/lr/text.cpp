@@ -123,7 +123,8 @@ private:
         path.first_row = row;
         // A shape that clears what is beside it does so on all rows of its box.
         if (!clearing)
-            path.end_row = std::min(object.end_row, int32_t(std::ceil(character.box.y1)));
+            path.end_row =
+                int32_t(std::min(double(object.end_row), std::ceil(double(character.box.y1))));
         letter->painter = lr_make_path(scene, path);
         if (!letter->painter)
             return false;

@@ -88,7 +88,7 @@ void pri_forget_client_devices() {
 
 bool pri_register_missing_device(Core& core, std::string_view name, std::string_view device_class) {
     auto refuse = [device = std::string(name)](Core& of, bool, void*) {
-        error_issue(of, 202009, device);
+        error_issue(of, 202010, device);
         return std::unique_ptr<pri_device>();
     };
     return pri_register_device(core, {std::string(name), std::string(device_class), refuse});

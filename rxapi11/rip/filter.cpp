@@ -11,12 +11,6 @@ namespace {
 
 constexpr int32_t opacity_channel = 1;
 
-bool can_filter(Core& core, const rip_node& input, const rip_filter_scope& scope, int32_t error) {
-    if (scope.colour_space == csc_cmyk_image_setter)
-        return error_issue(core, error);
-    return !input.not_colour_data || error_issue(core, 1301038);
-}
-
 // A kernel of one weight multiplies the channels, which a colour matrix does for less.
 rip_node_ref scale_channels(Core& core, rip_node_ref input, double weight,
                             const rip_filter_scope& scope) {
@@ -96,9 +90,16 @@ sur_matrix threshold_of(const rip_sharpness& sharpness, int32_t channels) {
 
 } // namespace
 
+bool rip_can_filter(Core& core, const rip_node& input, const rip_filter_scope& scope,
+                    int32_t refusal) {
+    if (scope.colour_space == csc_cmyk_image_setter)
+        return error_issue(core, refusal);
+    return !input.not_colour_data || error_issue(core, 1301038);
+}
+
 rip_node_ref rip_convolve_func(Core& core, rip_node_ref input, const rip_kernel_function& function,
                                const rip_kernel_size& size, const rip_filter_scope& scope) {
-    if (!can_filter(core, *input, scope, 1301206))
+    if (!rip_can_filter(core, *input, scope, 1301206))
         return nullptr;
     if (!(scope.channels & 15))
         return input;
@@ -113,7 +114,7 @@ rip_node_ref rip_convolve_integral_func(Core& core, rip_node_ref input,
                                         const rip_integral_function& function,
                                         const rip_kernel_size& size,
                                         const rip_filter_scope& scope) {
-    if (!can_filter(core, *input, scope, 1301209))
+    if (!rip_can_filter(core, *input, scope, 1301209))
         return nullptr;
     if (!(scope.channels & 15))
         return input;
@@ -126,7 +127,7 @@ rip_node_ref rip_convolve_integral_func(Core& core, rip_node_ref input,
 
 rip_node_ref rip_unsharp_mask(Core& core, rip_node_ref input, const rip_sharpness& sharpness,
                               const rip_filter_scope& scope) {
-    if (!can_filter(core, *input, scope, 1301210))
+    if (!rip_can_filter(core, *input, scope, 1301210))
         return nullptr;
     const auto [radius, amount, low, high] = sharpness;
     const bool everywhere = !(low > 0 || high > 0);
@@ -218,7 +219,7 @@ void fit_to_matrix(const rip_gradient_kernels& kernels, double scale, const rip_
 
 rip_node_ref rip_gradient(Core& core, rip_node_ref input, const rip_gradient_kernels& given,
                           double scale, const rip_filter_scope& scope) {
-    if (!can_filter(core, *input, scope, 1301211))
+    if (!rip_can_filter(core, *input, scope, 1301211))
         return nullptr;
     const rip_gradient_kernels kernels =
         given.count ? given : rip_gradient_kernels{4, 3, neighbours};

@@ -44,6 +44,11 @@ struct rip_pixel_shape {
 // The sum of all weights inside a pixel.
 using rip_integral_function = std::function<bool(const rip_pixel_shape& pixel, double& weight)>;
 
+// Whether the drawing can be filtered at all; `refusal` is the error in a colour space that cannot
+// be filtered.
+bool rip_can_filter(Core& core, const rip_node& input, const rip_filter_scope& scope,
+                    int32_t refusal);
+
 rip_node_ref rip_convolve_func(Core& core, rip_node_ref input, const rip_kernel_function& function,
                                const rip_kernel_size& size, const rip_filter_scope& scope);
 rip_node_ref rip_convolve_integral_func(Core& core, rip_node_ref input,

@@ -60,6 +60,8 @@ rip_node_ref rip_convolve_regular_table(Core& core, rip_node_ref input, size_t c
                                         std::span<const double> weights,
                                         const rip_kernel_size& size,
                                         const rip_filter_scope& scope) {
+    if (!rip_can_filter(core, *input, scope, 1301207))
+        return nullptr;
     const auto look_up = [&](double x, double y, double& weight) {
         weight = interpolated(weights, count, place_in_even(count, size.radius, x),
                               place_in_even(count, size.radius, y));
@@ -90,6 +92,8 @@ rip_positions rip_frame_positions(std::span<const double> positions, double radi
 rip_node_ref rip_convolve_general_table(Core& core, rip_node_ref input,
                                         const rip_kernel_table& table, const rip_kernel_size& size,
                                         const rip_filter_scope& scope) {
+    if (!rip_can_filter(core, *input, scope, 1301208))
+        return nullptr;
     const size_t columns = table.x.size(), rows = table.y.size();
     std::vector<double> framed(columns * rows);
     for (size_t row = 1; row + 1 < rows; row++)

@@ -169,6 +169,23 @@ TEST(Filter, BecomesSomethingSimplerWhenItCan) {
     EXPECT_TRUE(rip_convolve_func(core, input, peak, {1, 0}, scope)->paint->invisible());
 }
 
+TEST(Filter, NamesWhatCannotWorkWithInks) {
+    Core& core = current_core();
+    rip_filter_scope inks = scope_of({});
+    inks.colour_space = csc_cmyk_image_setter;
+    const double weights[] = {1, 2, 3, 4};
+    const auto error = [&](const rip_node_ref& filtered) {
+        EXPECT_FALSE(filtered);
+        const int number = core.errors.number;
+        error_clear(core);
+        return number;
+    };
+    EXPECT_EQ(error(rip_convolve_func(core, drawing(), one, {1}, inks)), 1301206);
+    EXPECT_EQ(error(rip_convolve_regular_table(core, drawing(), 2, weights, {1}, inks)), 1301207);
+    const rip_kernel_table table = {{-1, 0, 1}, {-1, 0, 1}, std::span(weights).first(1)};
+    EXPECT_EQ(error(rip_convolve_general_table(core, drawing(), table, {1}, inks)), 1301208);
+}
+
 TEST(Filter, SharpensByWhatABlurTakesAway) {
     const rip_node_ref node =
         rip_unsharp_mask(current_core(), drawing(), {1, 0.5, 0.1, 0.6}, scope_of({}));

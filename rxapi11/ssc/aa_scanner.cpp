@@ -34,15 +34,16 @@ void ssc_path_scanner_free(ssc_aa_path_scanner* scanner) {
     delete scanner;
 }
 
-static void clip(ssc_aa_path_scanner& s) {
+// Cuts a layer, in which no pixel is covered more than once.
+static void clip(const ssc_aa_path_scanner& s, ssc_run_list& layer) {
     const ssc_area& area = s.tracer.painted();
     const auto& range = s.shape.range;
     if (s.shape.clips)
         ssc_clip_runs_by_stack(*s.shape.clips, range ? range->x_min : float(area.first_column),
-                               range ? range->x_max : float(area.end_column), s.state, s.runs);
+                               range ? range->x_max : float(area.end_column), s.state, layer);
     else if (range &&
              (range->x_min > float(area.first_column) || range->x_max < float(area.end_column)))
-        ssc_cut_runs_to_range(range->x_min, range->x_max, s.runs);
+        ssc_cut_runs_to_range(range->x_min, range->x_max, layer);
 }
 
 int32_t ssc_path_scanner_next(ssc_aa_path_scanner& s) {
@@ -56,19 +57,21 @@ int32_t ssc_path_scanner_next(ssc_aa_path_scanner& s) {
     s.row++;
     if (greatest == 0)
         return 0;
-    clip(s);
     if (s.shape.draw_style == rip_draw_style::winding_counting) {
         const auto depth = int32_t(std::ceil(greatest));
         if (s.layers.size() < size_t(depth))
             s.layers.resize(size_t(depth));
-        for (int32_t i = 0; i < depth; i++)
+        for (int32_t i = 0; i < depth; i++) {
             ssc_output_layer(s.runs, i, s.layers[size_t(i)]);
+            clip(s, s.layers[size_t(i)]);
+        }
         return depth;
     }
-    if (greatest > 1 || s.shape.clips) {
+    if (greatest > 1) {
         ssc_output_layer(s.runs, 0, s.state.spare_runs);
         s.runs.swap(s.state.spare_runs);
     }
+    clip(s, s.runs);
     return 1;
 }
 

@@ -23,11 +23,31 @@ ssc_edge_table ssc_cull_edges(const rip_path& path, float margin, const rip_box*
 ssc_outlines::ssc_outlines(Core& core, const ssc_path_shape& shape, bool as_they_are)
     : state(core.state<ssc_state>()), edges(*shape.edges), flatness(shape.flatness),
       offset(shape.offset), row_offset(ssc_floor(shape.offset.y)), as_they_are(as_they_are) {
-    if (shape.draw_style == rip_draw_style::stroked)
+    if (shape.draw_style == rip_draw_style::stroked) {
         pen = ssc_stroke_setup(*shape.stroke, shape.flatness);
+        if (shape.painted)
+            ssc_limit_stroke(*pen, *shape.painted);
+    }
 }
 
-void ssc_outlines::take_until(int32_t row, ssc_outline_sink& sink) {
+namespace {
+
+// Wild matrices and pens take points beyond all numbers. An outline with such a point has no inside
+// that could be painted, and the scanners count on numbers.
+struct FiniteOutlines final : ssc_outline_sink {
+    explicit FiniteOutlines(ssc_outline_sink& sink) : sink(sink) {}
+    void outline(std::span<const rip_point> points) override {
+        const auto finite = [](rip_point p) { return std::isfinite(p.x) && std::isfinite(p.y); };
+        if (std::ranges::all_of(points, finite))
+            sink.outline(points);
+    }
+    ssc_outline_sink& sink;
+};
+
+} // namespace
+
+void ssc_outlines::take_until(int32_t row, ssc_outline_sink& receiver) {
+    FiniteOutlines sink(receiver);
     for (; position < edges.size() && edges[position].first_row <= row - row_offset; position++) {
         const rip_edge& edge = *edges[position].edge;
         if (edge.points().empty())

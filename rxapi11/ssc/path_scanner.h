@@ -11,8 +11,9 @@ public:
     // With `as_they_are` the points are neither moved nor changed.
     ssc_outlines(Core& core, const ssc_path_shape& shape, bool as_they_are);
 
-    // Hands over the outlines of all sub-paths that begin in `row` of the device or above.
-    void take_until(int32_t row, ssc_outline_sink& sink);
+    // Hands over the outlines of all sub-paths that begin in `row` of the device or above. Those
+    // with points that are not finite are left out.
+    void take_until(int32_t row, ssc_outline_sink& receiver);
 
 private:
     ssc_state& state;

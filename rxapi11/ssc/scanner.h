@@ -65,6 +65,8 @@ struct ssc_path_shape {
         float x_min, x_max;
     };
     std::optional<Range> range = std::nullopt;
+    // The pixels that are painted, when the caller knows them: dashes elsewhere are not made.
+    std::optional<rip_box> painted = std::nullopt;
 };
 
 // A path that is sampled on `samples` lines a row (0 means 1). Nothing with error 1301099 when the

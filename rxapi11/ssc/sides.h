@@ -36,7 +36,7 @@ public:
     ssc_sides(int32_t samples, int32_t start_row)
         : samples(samples), line(int64_t(samples) * start_row) {}
 
-    // Adds a closed outline. `sort_new` must follow before the next walk.
+    // Adds a closed outline, whose points are finite. `sort_new` must follow before the next walk.
     void add(std::span<const rip_point> outline);
     void sort_new();
     // Writes the crossings of the next line of samples, each with its direction.

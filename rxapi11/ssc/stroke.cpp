@@ -80,6 +80,21 @@ ssc_stroke_params ssc_stroke_setup(const rip_stroke_style& style, double flatnes
     return pen;
 }
 
+void ssc_limit_stroke(ssc_stroke_params& pen, const rip_box& painted) {
+    const double margin = ssc_stroke_extent(pen.style) + 1;
+    if (!std::isfinite(margin))
+        return;
+    const double x[] = {painted.x0 - margin, painted.x1 + margin};
+    const double y[] = {painted.y0 - margin, painted.y1 + margin};
+    rip_box reach = {unbounded, unbounded, -unbounded, -unbounded};
+    for (int corner = 0; corner < 4; corner++) {
+        const rip_point p = ssc_point(transform(pen.inverse, {x[corner & 1], y[corner >> 1]}));
+        reach = {std::min(reach.x0, p.x), std::min(reach.y0, p.y), std::max(reach.x1, p.x),
+                 std::max(reach.y1, p.y)};
+    }
+    pen.reach = reach;
+}
+
 // The test for strokes: the wider the pen, the straighter a piece must be, for its far side bends
 // more than its middle.
 namespace {

@@ -8,6 +8,7 @@
 #include "rxapi11/general/stroke.h"
 #include "rxapi11/ssc/flatten.h"
 
+#include <optional>
 #include <span>
 
 // Receives outlines in device space; they end where they begin.
@@ -31,10 +32,14 @@ struct ssc_stroke_params {
     bool miter_beyond_right_angle; // the limit bevels corners sharper than some acute angle
     double miter_test;             // squared cosine of the sharpest corner that is mitred
     double curve_ratio;            // turns with a smaller squared tangent need no join
+    // In the pen's space: lines that run outside paint nothing that can be seen.
+    std::optional<rip_box> reach = std::nullopt;
 };
 
 bool ssc_can_stroke(const rip_linear& matrix);
 ssc_stroke_params ssc_stroke_setup(const rip_stroke_style& style, double flatness);
+// Tells the pen which pixels are painted.
+void ssc_limit_stroke(ssc_stroke_params& pen, const rip_box& painted);
 
 // Points on their way to outlines. The memory serves one sub-path after the other.
 struct ssc_stroke_work {

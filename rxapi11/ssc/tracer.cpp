@@ -234,8 +234,7 @@ ssc_tracer::~ssc_tracer() {
 }
 
 void ssc_tracer::trace(std::span<const rip_point> outline, int32_t row) {
-    const auto finite = [](rip_point p) { return std::isfinite(p.x) && std::isfinite(p.y); };
-    if (outline.size() < 3 || !std::all_of(outline.begin(), outline.end(), finite))
+    if (outline.size() < 3)
         return;
     ssc_walk walk(*this, row);
     walk.begin(outline[0]);

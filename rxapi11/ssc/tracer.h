@@ -31,7 +31,7 @@ public:
     ssc_tracer(const ssc_tracer&) = delete;
     ssc_tracer& operator=(const ssc_tracer&) = delete;
 
-    // Traces a closed outline through the rows from `row` on.
+    // Traces a closed outline, whose points are finite, through the rows from `row` on.
     void trace(std::span<const rip_point> outline, int32_t row);
 
     const ssc_area& painted() const { return area; }

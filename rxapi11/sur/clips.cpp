@@ -38,7 +38,9 @@ bool is_page_fill(const sur_node& node) {
 }
 
 struct ClipsPass {
+    Core& core;
     sur_tree& tree;
+    const bool smooth;
     pool_vector<sur_object*> clips;
 
     sur_node* down(sur_node* node) {
@@ -81,15 +83,44 @@ private:
 
     // What a filter or an unbounded conversion paints is clipped as a whole; its input is not.
     // Other conversions leave the clips to what they convert.
-    static sur_node* down_conversion(sur_node& node) {
+    sur_node* down_conversion(sur_node& node) {
         const sur_clip_set clips = node.clips;
         const bool whole = node.is_filter() || node.unbounded;
-        if (whole)
-            node.object.clipped = !clips.empty();
-        else
+        if (!whole)
             node.clips = {};
+        else if (smooth && has_soft_edges(clips))
+            cut_by_fill(node);
+        else
+            node.object.clipped = !clips.empty();
         const int32_t lead = node.is_filter() ? node.object.filter->rows / 2 : 0;
         return under(node.source, whole ? sur_clip_set() : clips, node.object.lead_rows + lead);
+    }
+
+    bool has_soft_edges(sur_clip_set set) const {
+        return std::ranges::any_of(set,
+                                   [&](int32_t clip) { return clips[size_t(clip)]->antialiased; });
+    }
+
+    // A conversion changes whole pixels. To be cut by parts of them its result gets a layer, and is
+    // composed with a fill that is painted through the clips.
+    void cut_by_fill(sur_node& conversion) {
+        sur_node& cut = *tree.make<sur_node>();
+        cut.kind = rip_node_kind::composite;
+        cut.object.operation = sur_in;
+        cut.object.lead_rows = conversion.object.lead_rows;
+        cut.area = conversion.area;
+        cut.clips = std::exchange(conversion.clips, {});
+
+        sur_node& fill = *tree.make<sur_node>();
+        fill.plain_coverage = fill.opaque_paint = true;
+        fill.object.opaque = fill.object.antialiased = true;
+        fill.object.paint = tree.keep(rip_intern_paint(core, rip_paint()));
+        fill.area = conversion.area;
+
+        tree.replace(&conversion, &cut);
+        cut.source = &conversion;
+        cut.destination = &fill;
+        conversion.parent = fill.parent = &cut;
     }
 
     sur_clip_set add_clip(const sur_node& composite) {
@@ -111,8 +142,8 @@ private:
 
 } // namespace
 
-pool_vector<sur_object*> sur_find_clips(sur_tree& tree) {
-    ClipsPass pass{tree, {}};
+pool_vector<sur_object*> sur_find_clips(Core& core, sur_tree& tree, bool smooth) {
+    ClipsPass pass{core, tree, smooth, {}};
     sur_walk(tree, pass);
     return std::move(pass.clips);
 }

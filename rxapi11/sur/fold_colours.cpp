@@ -14,7 +14,14 @@ bool same_point(rip_point a, rip_point b) {
 
 // Makes the opacity run in the direction of the colour when both run along the same line.
 void align_opacity(rip_paint& paint) {
-    if (same_point(paint.opacity_from, paint.colour_to) &&
+    if (paint.colour_kind != rip_paint_kind::blend || paint.opacity_kind != rip_paint_kind::blend)
+        return;
+    const bool opposite =
+        (paint.colour_to.x - paint.colour_from.x) * (paint.opacity_to.x - paint.opacity_from.x) +
+            (paint.colour_to.y - paint.colour_from.y) *
+                (paint.opacity_to.y - paint.opacity_from.y) <
+        0;
+    if (opposite && same_point(paint.opacity_from, paint.colour_to) &&
         same_point(paint.opacity_to, paint.colour_from)) {
         std::swap(paint.opacity, paint.end_opacity);
         std::swap(paint.opacity_from, paint.opacity_to);
@@ -48,6 +55,13 @@ std::optional<rip_paint> convert_paint(Core& core, const sur_object& conversion,
                                                       (*conversion.matrix)[8] != 0 ||
                                                       (*conversion.matrix)[13] != 0
                                                 : csc_color_from_input4(*conversion.map);
+    // What has no opacity has no colour either, and an opacity that begins at 0 has such a part.
+    const bool reveals = sur_reveals(conversion);
+    if (reveals && !flat_opacity && (paint.opacity == 0 || paint.end_opacity == 0))
+        return std::nullopt;
+    if (reveals && paint.invisible())
+        paint.colour = paint.end_colour = {};
+
     const bool together = change_together(paint);
     if (!together && ((colour_reads_opacity && !flat_opacity) ||
                       (sur_conversion_needs_color(conversion) && !flat_colour)))

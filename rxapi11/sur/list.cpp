@@ -76,7 +76,7 @@ std::unique_ptr<sur_render_list> sur_build_render_list(Core& core, const rip_nod
                         options.simplify_paints);
     pool_vector<sur_object*> clips;
     if (options.find_clips)
-        clips = sur_find_clips(tree);
+        clips = sur_find_clips(core, tree, device.antialias_samples > 0);
     if (options.reorder)
         sur_reorder(tree);
     const auto objects = sur_flatten(tree, clips, device.width, device.height);

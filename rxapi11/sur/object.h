@@ -123,5 +123,19 @@ struct sur_object : PoolObject {
     bool matrix_wraps = false; // results wrap into their range instead of being limited
     csc_map* map = nullptr;
     bool map_keeps_opacity = false; // the map's opacity is multiplied by the one that was there
+    bool converts_data = false;     // what goes in is no colour yet, and its opacity hides nothing
     const sur_filter* filter = nullptr;
 };
+
+// Whether a conversion may make something visible of pixels without opacity. It has to find them
+// black then, whatever colour they hide.
+inline bool sur_reveals(const sur_object& conversion) {
+    if (conversion.converts_data)
+        return false;
+    if (conversion.operation == sur_colour_matrix) {
+        const sur_matrix& matrix = *conversion.matrix;
+        return matrix[15] != 0 || matrix[16] != 0 || matrix[17] != 0 || matrix[19] != 0;
+    }
+    return conversion.operation == sur_colour_map && !conversion.map_keeps_opacity &&
+           csc_used_outputs_mask(*conversion.map) & 8;
+}

@@ -1,6 +1,11 @@
 // Whole pages, from their nodes to the rows that a device gets.
+#include "platform/testing/seed.h"
+#include "rxapi11/ira/memory_source.h"
 #include "rxapi11/lr/render.h"
 #include "rxapi11/rip/compose.h"
+#include "rxapi11/rip/text_draw.h"
+#include "rxapi11/rip/text_state.h"
+#include "rxapi11/sur/formulas_test.h"
 #include "rxapi11/sur/passes.h"
 #include "rxapi11/sur/reference_test.h"
 
@@ -87,6 +92,21 @@ public:
         return rip_composite(core, source, operation, tree(depth - 1), csc_none);
     }
 
+    // The same with everything that pages have: all paints, texts, pictures, conversions and
+    // filters.
+    rip_node_ref full_tree(int depth) {
+        if (depth == 0 || pick(8) == 0)
+            return full_leaf();
+        if (pick(4) == 0)
+            return converted(full_tree(depth - 1));
+        rip_node_ref source = full_tree(depth - 1), destination = full_tree(depth - 1);
+        constexpr int32_t operations[] = {sur_over, sur_in, sur_out, sur_atop, sur_xor, sur_plusc};
+        const int32_t operation = operations[pick(6)];
+        if (operation == sur_plusc) // with channels that begin at zero, whatever the colour space
+            return rip_node_new_composite(source, sur_plusc, destination);
+        return rip_composite(core, source, operation, destination, csc_none);
+    }
+
 private:
     int32_t pick(int32_t count) {
         return std::uniform_int_distribution<int32_t>(0, count - 1)(random);
@@ -95,6 +115,136 @@ private:
         return std::uniform_real_distribution<float>(low, high)(random);
     }
     rip_point point() { return {between(-10, width + 10), between(-10, height + 10)}; }
+
+    rip_rgb any_colour() { return {between(0, 1), between(0, 1), between(0, 1)}; }
+
+    Ref<const rip_paint> full_paint(bool has_edge) {
+        rip_paint paint;
+        const auto any_kind = [&] {
+            const auto kind = rip_paint_kind(pick(4));
+            return kind == rip_paint_kind::tile || (kind == rip_paint_kind::edge_blend && !has_edge)
+                       ? rip_paint_kind::flat
+                       : kind;
+        };
+        paint.colour_kind = any_kind();
+        paint.opacity_kind = any_kind();
+        paint.colour = any_colour();
+        paint.end_colour = any_colour();
+        paint.opacity = pick(2) ? 1 : between(0, 1);
+        paint.end_opacity = pick(2) ? 1 : between(0, 1);
+        const rip_point from = point(), to = point();
+        paint.colour_from = from;
+        paint.colour_to = to;
+        // Opacities often run along the same line, in one direction or the other.
+        const int32_t course = pick(4);
+        paint.opacity_from = course == 0 ? from : course == 1 ? to : point();
+        paint.opacity_to = course == 0 ? to : course == 1 ? from : point();
+        if (has_edge && !paint.edge_blended())
+            paint.colour_kind = rip_paint_kind::edge_blend;
+        if (!has_edge && pick(6) == 0) {
+            paint.colour_kind = paint.opacity_kind = rip_paint_kind::tile;
+            paint.tile = tile();
+            paint.tile_origin = point();
+        }
+        return rip_intern_paint(core, paint);
+    }
+
+    uint32_t any_pixel() { return uint32_t(random()) | (pick(2) ? 0xFF000000 : 0); }
+
+    Ref<tile_image> tile() {
+        auto tile = make_counted<tile_image>();
+        tile->width = 1 + pick(9);
+        tile->height = 1 + pick(9);
+        for (int32_t row = 0; row < tile->height; row++) {
+            img_buffer pixels(tile->width, 1);
+            std::generate_n(pixels.row(0), tile->width, [&] { return any_pixel(); });
+            tile->rows.push_back(std::move(pixels));
+        }
+        return tile;
+    }
+
+    // A shape whose paint changes from its outline to a smaller copy inside.
+    rip_node_ref edge_blend() {
+        const rip_point centre = point();
+        rip_path_builder builder;
+        const float size = between(5, 30);
+        const int32_t corners = 3 + pick(5);
+        for (const float part : {1.0f, between(0, 0.8f)}) {
+            for (int32_t i = 0; i <= corners; i++) {
+                const float angle = float(i % corners) * 6.2831853f / float(corners);
+                const rip_point p = {centre.x + part * size * std::cos(angle),
+                                     centre.y + part * size * std::sin(angle)};
+                i == 0 ? builder.move_to(p) : builder.line_to(p);
+            }
+            builder.end_edge(false);
+        }
+        return rip_node_new_edge_blend_path(builder.take(), full_paint(true), smooth);
+    }
+
+    rip_node_ref picture() {
+        img_buffer pixels(9, 7);
+        std::generate_n(pixels.row(0), 9 * 7, [&] { return any_pixel(); });
+        // Rows that hardly leave their row of the picture count as straight from where they begin,
+        // so pictures are turned for all to see or not at all.
+        const float skew = pick(3) == 0 ? 0 : pick(2) ? between(0.3f, 2) : between(-2, -0.3f);
+        const rip_matrix matrix = {between(1, 5),   skew,      skew,
+                                   between(-5, -1), point().x, point().y};
+        return rip_draw_image(core, make_counted<img_memory_source>(pixels, 1, 1, true), matrix, {},
+                              smooth);
+    }
+
+    rip_node_ref letters() {
+        const rip_point at = point();
+        rip_double_point place = {at.x, at.y};
+        const double size = between(8, 60);
+        const auto text = rip_text_layout(
+            core, rip_text_codes(u"moon"), {},
+            {*rip_get_std_font(core, pick(8)), {size, 0, 0, -size}, false, {}}, place);
+        return rip_draw_text(core, text, full_paint(false), nullptr, smooth);
+    }
+
+    rip_node_ref full_leaf() {
+        switch (pick(8)) {
+        case 0:
+            return edge_blend();
+        case 1:
+            return picture();
+        case 2:
+            return letters();
+        case 3:
+            return rip_page_fill(core, full_paint(false), smooth);
+        default:
+            return shape(full_paint(false));
+        }
+    }
+
+    rip_node_ref converted(rip_node_ref node) {
+        if (pick(3) == 0) {
+            auto blur = make_counted<rip_filter>();
+            blur->kernel.rows = blur->kernel.columns = 3;
+            blur->kernel.coefficients = {0.05, 0.1, 0.05, 0.1, 0.3, 0.2, 0.05, 0.1, 0.05};
+            blur->kernel.premultiplied = true;
+            return rip_node_new_filter(std::move(node), sur_convolution, blur);
+        }
+        if (pick(2)) {
+            // One map a page: some enlarge what was rounded before them.
+            constexpr int32_t last_of_three_channels = 15;
+            if (std::exchange(mapped, true))
+                return node;
+            auto map = csc_standard_map(core, csc_rgb, 1 + pick(last_of_three_channels));
+            return rip_node_new_cmap(core, std::move(node), std::move(map), pick(2));
+        }
+        // Means of the channels enlarge nothing.
+        sur_matrix matrix{};
+        for (size_t row = 0; row < 3; row++) {
+            const float first = between(0, 1), second = between(0, 1 - first);
+            matrix[row * 5 + row] = first;
+            matrix[row * 5 + (row + 1) % 3] = second;
+            matrix[row * 5 + 4] = 1 - first - second;
+        }
+        matrix[18] = pick(2) ? 1 : between(0, 1);
+        return rip_node_new_matrix_cmap(std::move(node), matrix, false, csc_rgb);
+    }
 
     rip_node_ref leaf() {
         rip_paint description;
@@ -109,10 +259,11 @@ private:
             description.end_opacity = between(0, 1);
         }
         const Ref<const rip_paint> paint = rip_intern_paint(core, description);
-        const int32_t kind = pick(8);
-        if (kind == 0)
-            return rip_page_fill(core, paint, smooth);
-        if (kind < 4) {
+        return pick(8) == 0 ? rip_page_fill(core, paint, smooth) : shape(paint);
+    }
+
+    rip_node_ref shape(const Ref<const rip_paint>& paint) {
+        if (pick(7) < 3) {
             const rip_point p = point();
             return rip_node_new_rect({p.x, p.y, p.x + between(0, 50), p.y + between(0, 30)}, paint,
                                      smooth);
@@ -135,6 +286,7 @@ private:
     Core& core;
     std::mt19937 random;
     const bool smooth;
+    bool mapped = false;
 };
 
 // The page as a formula, to find out what went wrong with it.
@@ -143,6 +295,8 @@ std::string formula(const rip_node& node) {
         constexpr const char* names[] = {"fill", "path", "text", "image", "blend", "box"};
         return names[int(node.leaf)];
     }
+    if (node.kind == rip_node_kind::conversion)
+        return (node.matrix ? "matrix" : node.map ? "map" : "filter") + formula(*node.source);
     return "(" + formula(*node.source) + " " + std::string(rip_op_name(node.operation)) + " " +
            formula(*node.destination) + ")";
 }
@@ -219,6 +373,83 @@ TEST_F(PageTest, KeepsSmoothPagesThroughAllPasses) {
     }
 }
 
+// Pages with everything on them, in all colour spaces and with both kinds of edges.
+TEST_F(PageTest, FollowsTheFormulas) {
+    constexpr int32_t width = RandomPage::width, height = RandomPage::height;
+    // Roundings of several steps, some of them enlarged by a colour map. What an outline covers of
+    // a pixel also depends a little on where its shape is cut off.
+    constexpr int most = 12, most_on_edges = 32;
+    constexpr uint32_t count = 400;
+    const uint32_t first = platform::TestSeed() * count;
+    for (uint32_t seed = first; seed < first + count; seed++) {
+        const bool smooth = seed % 2;
+        const int32_t samples = smooth ? 4 : 0;
+        const rip_node_ref page = RandomPage(core, seed, smooth).full_tree(int(seed % 5));
+        const auto expected =
+            formulas::draw(core, page, width, height, [&](const rip_node_ref& node) {
+                return render(node, width, height, {false, false, false, false}, samples);
+            });
+        // Without smooth edges what clips leave may be a pixel wider, also where a shape has a
+        // crack.
+        for (const bool clips : {false, smooth}) {
+            const auto got = render(page, width, height, {.find_clips = clips}, samples);
+            expected.each([&](int32_t x, int32_t y, size_t i) {
+                const int32_t border = expected.border;
+                if (HasFailure() || x < border || y < border || x >= width - border ||
+                    y >= height - border || (clips && expected.edges[i]))
+                    return;
+                for (int k = 0; k < 4; k++) {
+                    const double opacity = got[i] >> 24;
+                    const double value =
+                        k == 3 ? opacity : (got[i] >> (8 * k) & 255) * opacity / 255;
+                    EXPECT_NEAR(value, expected.pixels[i][size_t(k)] * 255,
+                                expected.edges[i] ? most_on_edges : most)
+                        << "page " << seed << (clips ? " with clips" : "") << ", column " << x
+                        << ", row " << y << ", channel " << k << "\n"
+                        << formula(*page);
+                }
+            });
+            if (HasFailure())
+                return;
+        }
+    }
+}
+
+// Blends of any length have at each pixel a colour that they have within two pixels.
+TEST_F(PageTest, BlendsFollowTheirLine) {
+    std::mt19937 random(platform::TestSeed());
+    const auto between = [&](float low, float high) {
+        return std::uniform_real_distribution<float>(low, high)(random);
+    };
+    constexpr int32_t width = 40, height = 12;
+    for (int i = 0; i < 2000; i++) {
+        rip_paint paint;
+        paint.colour_kind = rip_paint_kind::blend;
+        paint.end_colour = {1, 1, 1};
+        const float length = std::exp(between(-5, 5)), angle = between(0, 6.3f);
+        const rip_point from = {between(-5, 45), between(-5, 15)};
+        const rip_point to = {from.x + length * std::cos(angle), from.y + length * std::sin(angle)};
+        paint.colour_from = from;
+        paint.colour_to = to;
+        const auto got =
+            render(rip_page_fill(core, rip_intern_paint(core, paint), false), width, height);
+        const double dx = double(to.x) - from.x, dy = double(to.y) - from.y;
+        for (int32_t y = 0; y < height; y++)
+            for (int32_t x = 0; x < width; x++) {
+                const double there =
+                    ((x + 0.5 - from.x) * dx + (y + 0.5 - from.y) * dy) / (dx * dx + dy * dy);
+                const double pixel = std::hypot(dx, dy) / (dx * dx + dy * dy);
+                const int value = got[size_t(y * width + x)] & 255;
+                ASSERT_GE(value, std::clamp(there - 1.6 * pixel, 0.0, 1.0) * 255 - 3)
+                    << from.x << "," << from.y << " " << to.x << "," << to.y << " at " << x << ","
+                    << y;
+                ASSERT_LE(value, std::clamp(there + 1.6 * pixel, 0.0, 1.0) * 255 + 3)
+                    << from.x << "," << from.y << " " << to.x << "," << to.y << " at " << x << ","
+                    << y;
+            }
+    }
+}
+
 TEST_F(PageTest, ConvertsPaintsLikePixels) {
     constexpr sur_matrix swap = {0, 0, 1, 0, 0, 0, 0.5, 0, 0,    0.25,
                                  1, 0, 0, 0, 0, 0, 0,   0, 0.75, 0};
@@ -246,6 +477,46 @@ TEST_F(PageTest, FiltersReadAhead) {
     const auto page =
         rip_node_new_composite(moved, sur_over, rip_page_fill(core, colour(255, 255, 255), false));
     EXPECT_EQ(render(page, 1, 5), (std::vector<uint32_t>{white, blue, white, white, white}));
+}
+
+// Soft edges of clips: the shape counts once, however often it covers a pixel, and what a filter
+// makes is cut like everything else.
+TEST_F(PageTest, ClipsHaveSoftEdges) {
+    const auto window = rip_node_new_rect({1.5f, 0, 3, 1}, colour(0, 0, 0), true);
+    rip_path_builder builder;
+    for (int twice = 0; twice < 2; twice++) {
+        builder.move_to({-5, -5});
+        for (const rip_point p : {rip_point{9, -5}, {9, 9}, {-5, 9}, {-5, -5}})
+            builder.line_to(p);
+        builder.end_edge(false);
+    }
+    const auto path = builder.take();
+    const auto shape = [&](rip_draw_style draw_style, float opacity) {
+        rip_stroke_style style;
+        style.draw_style = draw_style;
+        return rip_node_new_path(path, colour(0, 0, 255, opacity),
+                                 rip_intern_stroke_style(core, style), true);
+    };
+    auto blur = make_counted<rip_filter>();
+    blur->kernel.rows = 1;
+    blur->kernel.columns = 3;
+    blur->kernel.coefficients = {0.25, 0.5, 0.25};
+    blur->kernel.premultiplied = true;
+    const auto blurred =
+        rip_node_new_filter(rip_page_fill(core, colour(0, 0, 255), true), sur_convolution, blur);
+    const struct {
+        rip_node_ref drawing;
+        int edge, inside; // opacities
+    } cases[] = {{shape(rip_draw_style::nonzero_winding, 1), 128, 255},
+                 {shape(rip_draw_style::winding_counting, 0.5f), 112, 191},
+                 {blurred, 128, 255}};
+    for (const auto& c : cases) {
+        const auto got =
+            render(rip_composite(core, c.drawing, sur_in, window, csc_none), 4, 1, {}, 4);
+        const int expected[] = {0, c.edge, c.inside, 0};
+        for (size_t x = 0; x < 4; x++)
+            EXPECT_NEAR(int(got[x] >> 24), expected[x], 2) << x << " " << formula(*c.drawing);
+    }
 }
 
 TEST_F(PageTest, TakesLongChains) {

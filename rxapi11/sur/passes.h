@@ -24,8 +24,8 @@ void sur_fold_colors(Core& core, sur_tree& tree);
 // Finds out where each node paints and removes what paints nothing or cannot be seen.
 void sur_compute_extents(Core& core, sur_tree& tree, const rip_box& page, bool simplify_paints);
 // Turns plain shapes that only cut others into clips, and answers these in the order of their
-// numbers.
-pool_vector<sur_object*> sur_find_clips(sur_tree& tree);
+// numbers. Pages can be `smooth`: then edges cover pixels in part.
+pool_vector<sur_object*> sur_find_clips(Core& core, sur_tree& tree, bool smooth);
 // Lets the largest things be painted first, so that the small ones are composed onto them.
 void sur_reorder(sur_tree& tree);
 // Puts everything into paint order, with the layers and clips that it needs.

@@ -57,6 +57,7 @@ sur_node* sur_tree::copy(const rip_node& from) {
     object.channel_zero = from.channel_zero;
     object.map = from.map.get();
     object.map_keeps_opacity = from.map_keeps_opacity;
+    object.converts_data = from.source && from.source->not_colour_data;
     if (from.matrix) {
         object.matrix = &from.matrix->values;
         object.matrix_wraps = from.matrix->wraps;

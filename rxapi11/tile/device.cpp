@@ -1,5 +1,7 @@
 #include "rxapi11/tile/device.h"
 
+#include "platform/base/memory.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -81,6 +83,13 @@ std::unique_ptr<tile_device> tile_create(Core& core, const pri_device& parent,
         return nullptr;
     }
 
+    const int32_t columns = whole_pixels(size[0]), rows = whole_pixels(size[1]);
+    static const uint64_t most_bytes = platform::GlobalMemoryStatus().total / 2;
+    if (uint64_t(columns) * uint64_t(rows) * 4 > most_bytes) {
+        error_no_memory(core);
+        return nullptr;
+    }
+
     auto device = std::make_unique<tile_device>(core);
     device->name = "tile";
     device->colour_mode = pri_colour_mode::tile;
@@ -91,8 +100,8 @@ std::unique_ptr<tile_device> tile_create(Core& core, const pri_device& parent,
     device->antialias_samples = parent.antialias_samples;
     device->flatness = parent.flatness;
     device->quality = parent.quality;
-    device->width = whole_pixels(size[0]);
-    device->height = whole_pixels(size[1]);
+    device->width = columns;
+    device->height = rows;
 
     // The rectangle's box fills the pixels exactly, so that the repeated tile has no seams.
     double x_scale = device->width / size[0];

@@ -34,6 +34,13 @@ TEST(Tile, FillsWholePixelsExactly) {
     EXPECT_EQ(tile_usage(core).row_bytes, 0);
 }
 
+TEST(Tile, RefusesTilesThatFillTheMachine) {
+    Core core;
+    NoDevice parent;
+    EXPECT_FALSE(tile_create(core, parent, {}, 1e6, 1e6));
+    EXPECT_EQ(core.errors.number, 902025);
+}
+
 TEST(Tile, RefusesTilesWithoutSize) {
     Core core;
     NoDevice parent;

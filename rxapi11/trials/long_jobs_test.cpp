@@ -45,6 +45,46 @@ TEST_F(LongJobs, FreeTheirColourAdjustments) {
     }
 }
 
+// Numbers that no page can mean, from a script that went wrong.
+TEST_F(LongJobs, SurviveWildNumbers) {
+    const char* const pages[] = {
+        "m(5,5); line(1e39,20); line(20,30); fe(); page := p();",
+        "m(5,5); c(1e39,20, -1e39,5, 1e39,1e39); fe(); page := p();",
+        "gc_draw_style(\"stroked\"); gc_stroke_width(1e38); m(5,5); line(50,30); page := p();",
+        "gc_draw_style(\"stroked\"); gc_stroke_width(1e39); gc_dash(0, 1, 1); m(5,5); line(50,30); "
+        "page := p();",
+        "gc(1,0,0, 0,0,1); m(5,5); line(1e39,20); line(20,30); fe(); m(9,9); line(1e39,20); "
+        "line(19,20); fe(); page := p();",
+        "gc_font(SerifItalic, -1e10); m(4,24); page := t(\"Ahoi\");",
+        "gc_font(SerifItalic, 1e30); m(4,24); page := t(\"Ahoi\");",
+        "m(5,5); line(1e30,20); line(20,30); fe(); page = page_fill() in p();",
+    };
+    for (const bool smooth : {false, true})
+        for (const std::string page : pages) {
+            const std::string begin =
+                smooth ? "gc_set_antialiasing(1);" : "gc_set_antialiasing(0);";
+            draw(begin + "gc(0,0,0);" + page); // an error or a picture
+            EXPECT_EQ(draw(begin + "gc(1,0,0); page = page_fill();"), "") << page;
+            EXPECT_EQ(pixels[0], 0xFF0000FF);
+        }
+}
+
+TEST_F(LongJobs, DashLinesOfAnyLength) {
+    const auto line = [&](const char* length) {
+        EXPECT_EQ(draw("gc(1,1,1); page = page_fill(); gc(0,0,0); gc_draw_style(\"stroked\");"
+                       "gc_stroke_width(3); gc_dash(0, 3, 5); m(-" +
+                       std::string(length) + ", 20); line(" + length + ", 20); page := p();"),
+                  "");
+        return std::vector(pixels.begin() + 20 * trials::page_width,
+                           pixels.begin() + 21 * trials::page_width);
+    };
+    // All of these lengths are whole numbers of dashes, and floats.
+    const auto expected = line("80");
+    EXPECT_NE(expected[0], expected[4]);
+    EXPECT_EQ(line("8388608"), expected);
+    EXPECT_EQ(line("1099511627776"), expected);
+}
+
 std::string place(const std::string& picture, double x, double y, double scale) {
     return "sx(); translate(" + std::to_string(x) + ", " + std::to_string(y) + "); scale(" +
            std::to_string(scale) + ", " + std::to_string(scale) + "); page := d(" + picture +

@@ -2,6 +2,7 @@
 // eight where all that they read lies inside the image. Both give the same to the last bit.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 
@@ -20,8 +21,11 @@ struct Position {
     Position operator+(Position step) const { return {u + step.u, v + step.v}; }
 };
 
+// No image is as large as the farthest position. One that is pressed nearly flat has steps beyond
+// it, and eight of them still have to fit.
 inline int64_t Fixed(double x) {
-    return static_cast<int64_t>(std::floor(x * one + 0.5));
+    constexpr double farthest = 1 << 27;
+    return static_cast<int64_t>(std::floor(std::clamp(x, -farthest, farthest) * one + 0.5));
 }
 
 // ---- Blocks of eight

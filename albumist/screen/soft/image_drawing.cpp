@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr int grain = 50; // Of the areas.
-
 // The level of an image that is drawn, or the image itself.
 struct Level {
     vwd_image* image;
@@ -83,23 +81,6 @@ std::optional<vwd_leaf_picture> PlaceDirectly(vwd_context& context, const Level&
     return picture;
 }
 
-class ImageLock {
-public:
-    explicit ImageLock(vwd_image* image) : image_(image) {
-        if (image)
-            vwd_img_lock(*image, false, {0, 0, image->width, image->height});
-    }
-    ~ImageLock() {
-        if (image_)
-            vwd_unlock_image(image_);
-    }
-    ImageLock(const ImageLock&) = delete;
-    ImageLock& operator=(const ImageLock&) = delete;
-
-private:
-    vwd_image* image_;
-};
-
 // Where nothing from beyond the image shows. The partial texels of a halved level count as beyond.
 vwd_area OpaqueArea(vwd_context& context, const Choice& choice, const vwd_matrix& level_matrix,
                     const vwd_rect& within) {
@@ -112,7 +93,7 @@ vwd_area OpaqueArea(vwd_context& context, const Choice& choice, const vwd_matrix
     }
     if (opaque.x0 >= opaque.x1 || opaque.y0 >= opaque.y1)
         return {};
-    return vwd_area_of_quad_inner(context, vwd_map_rect(opaque, level_matrix), grain, within);
+    return vwd_area_of_quad_inner(context, vwd_map_rect(opaque, level_matrix), vwd_cell, within);
 }
 
 vwd_leaf_picture Resample(vwd_context& context, const Choice& choice, const vwd_matrix& device,
@@ -135,16 +116,17 @@ vwd_leaf_picture Resample(vwd_context& context, const Choice& choice, const vwd_
     auto surface =
         vwd_surface_create(context, box.x0, box.y0, box.x1 - box.x0, box.y1 - box.y0, true);
     {
-        const ImageLock lock_fine(fine.image);
-        const ImageLock lock_coarse(choice.coarse);
+        const vwd_image_lock lock_fine(fine.image, false);
+        const vwd_image_lock lock_coarse(choice.coarse, false);
         const vwd_surface_guard lock(*surface);
-        const int weight = static_cast<int>(65536 * 2 * (1 - fine.scale * ScaleOf(device)));
-        vwd_resample(choice.filter, {fine.image, choice.coarse, std::clamp(weight, 0, 65536)},
+        const double part = std::clamp(2 * (1 - fine.scale * ScaleOf(device)), 0.0, 1.0);
+        vwd_resample(choice.filter, {fine.image, choice.coarse, static_cast<int>(65536 * part)},
                      local, vwd_moved(box, -origin.x, -origin.y), surface->pixels,
                      surface->stride / static_cast<int>(sizeof(uint32_t)));
     }
     const vwd_matrix placed = vwd_mx_multiply(to_level, device);
-    picture.translucent = vwd_area_of_quad_outer(context, vwd_map_rect(outer, placed), grain, box);
+    picture.translucent =
+        vwd_area_of_quad_outer(context, vwd_map_rect(outer, placed), vwd_cell, box);
     if (opaque) {
         picture.opaque = vwd_area_intersect(context, OpaqueArea(context, choice, placed, box),
                                             picture.translucent);

@@ -63,20 +63,10 @@ vwd_leaf_picture vwd_draw_text(vwd_context& context, const vwd_text& text, const
 
 // ---- Areas of rows
 
-namespace {
-
-constexpr int cell = 50; // Pixels
-
-int CellStart(int x) {
-    return (x >= 0 ? x / cell : -((cell - 1 - x) / cell)) * cell;
-}
-
-} // namespace
-
 void vwd_row_bands::Add(int y, int x0, int x1) {
-    if (CellStart(y) != top_) {
+    if (vwd_cell_start(y) != top_) {
         EndBand();
-        top_ = CellStart(y);
+        top_ = vwd_cell_start(y);
     }
     x0_ = std::min(x0_, x0);
     x1_ = std::max(x1_, x1);
@@ -84,9 +74,9 @@ void vwd_row_bands::Add(int y, int x0, int x1) {
 
 void vwd_row_bands::EndBand() {
     if (x0_ < x1_)
-        rects_.push_back({std::max(CellStart(x0_), box_.x0), std::max(top_, box_.y0),
-                          std::min(CellStart(x1_ + cell - 1), box_.x1),
-                          std::min(top_ + cell, box_.y1)});
+        rects_.push_back({std::max(vwd_cell_start(x0_), box_.x0), std::max(top_, box_.y0),
+                          std::min(vwd_cell_end(x1_), box_.x1),
+                          std::min(top_ + vwd_cell, box_.y1)});
     x0_ = INT_MAX;
     x1_ = INT_MIN;
 }

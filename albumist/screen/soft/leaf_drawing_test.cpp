@@ -151,6 +151,44 @@ TEST(SoftPath, Strokes) {
                 ElementsAre("............", "##########..", "............"));
 }
 
+TEST(SoftPath, PensFollowTheLevelsThatAreLeft) {
+    Scene scene;
+    const vwd_path_point points[] = {vwd_corner(0, 4), vwd_corner(10, 4)};
+    const vwd_contour contour = vwd_open_contour(points);
+    vwd_node* line = vwd_create_path_node(*scene, 1, &contour);
+    scene.Paint(line, 0xFF000000);
+    vwd_set_stroke(*scene, line, 2, VWD_JOIN_MITER, VWD_CAP_BUTT, 10, 0, 0, nullptr, 1);
+    vwd_set_transform_levels(*scene, line, 2);
+    vwd_matrix scale;
+    vwd_set_scale_matrix(&scale, 4, 4);
+    vwd_set_transform(*scene, line, 1, &scale);
+    EXPECT_EQ(scene.Pixel(line, 20, 13), 0xFF000000);
+    vwd_flatten_transform(*scene, line, 1);
+    EXPECT_EQ(scene.Pixel(line, 20, 13), 0u);
+    EXPECT_EQ(scene.Pixel(line, 20, 16), 0xFF000000);
+    vwd_destroy_node(*scene, line);
+}
+
+TEST(SoftPath, DashesOfALongLineAreMadeWhereTheyAreSeen) {
+    Scene scene;
+    constexpr double far = 1e8;
+    const vwd_path_point points[] = {vwd_corner(-far, 4), vwd_corner(far, 4)};
+    const vwd_contour contour = vwd_open_contour(points);
+    vwd_node* line = vwd_create_path_node(*scene, 1, &contour);
+    scene.Paint(line, 0xFF000000);
+    const double dashes[] = {4, 6};
+    vwd_set_stroke(*scene, line, 4, VWD_JOIN_MITER, VWD_CAP_BUTT, 10, 0, 2, dashes, 0);
+    vwd_set_transform_levels(*scene, line, 1);
+    // A hundred million is a whole number of rounds.
+    for (const int moved : {0, 3, 5000}) {
+        scene.Move(line, moved, 0);
+        for (int x = 0; x < 20; ++x)
+            EXPECT_EQ(scene.Pixel(line, x, 4) != 0, (x - moved + 10000) % 10 < 4)
+                << moved << " " << x;
+    }
+    vwd_destroy_node(*scene, line);
+}
+
 TEST(SoftMesh, TrianglesMeetAndOverlap) {
     Scene scene;
     const vwd_point points[] = {{0, 0}, {8, 0}, {0, 8}, {8, 8}};

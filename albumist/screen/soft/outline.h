@@ -9,9 +9,15 @@ using vwd_polygon = std::vector<vwd_float_point>;
 constexpr double vwd_flatness = 0.375; // How far lines may lie from their curve, in pixels.
 
 std::vector<vwd_polygon> vwd_outline_fill(const vwd_path& path, const vwd_matrix& device);
+// Where dashes are looked at. Those of a long line that lie elsewhere are left out.
+struct vwd_dash_view {
+    vwd_rect box;
+    bool all = true; // Whether none was left out.
+};
 // The path must have a pen. It is drawn in the pen's own space, which `pen` maps to the output.
 std::vector<vwd_polygon> vwd_outline_stroke(vwd_context& context, const vwd_path& path,
-                                            const vwd_matrix& device, const vwd_matrix2& pen);
+                                            const vwd_matrix& device, const vwd_matrix2& pen,
+                                            vwd_dash_view* view = nullptr);
 
 // ---- Shared by both
 

@@ -177,11 +177,14 @@ vwd_leaf_picture vwd_draw_path(vwd_context& context, const vwd_path& path, const
     if (!vwd_is_matrix_invertible(&device) || path.contours.empty() || !IsVisible(path.paint))
         return {};
     const vwd_origin origin(device);
+    vwd_dash_view dashes = {vwd_moved(reach, -origin.x, -origin.y)};
     const std::vector<vwd_polygon> polygons =
-        path.pen ? vwd_outline_stroke(context, path, origin.rest, pen)
+        path.pen ? vwd_outline_stroke(context, path, origin.rest, pen, &dashes)
                  : vwd_outline_fill(path, origin.rest);
     vwd_scanner scanner(polygons, !path.pen && path.fill_rule == VWD_FILL_EVEN_ODD, antialias);
-    const vwd_rect on_output = vwd_part_within(vwd_moved(scanner.box(), origin.x, origin.y), reach);
+    const vwd_rect picture_box = vwd_moved(scanner.box(), origin.x, origin.y);
+    const vwd_rect on_output =
+        dashes.all ? vwd_part_within(picture_box, reach) : vwd_common(picture_box, reach);
     if (on_output.empty())
         return {};
     if (!vwd_is_within(on_output, vwd_farthest_pixel))

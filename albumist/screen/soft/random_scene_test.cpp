@@ -45,11 +45,12 @@ public:
             vwd_create_callback_context(1, &output, nullptr, nullptr, nullptr, nullptr, nullptr);
         // Parts of pixels count, or a moved leaf would not look like a new one.
         vwd_set_default_precise_placement(context_, VWD_RENDER_PRECISE);
-        top_ = MakeGroup(0);
-        root_ = vwd_create_group(context_, VWD_GROUP_OVER, true, top_, MakeBackground());
+        for (vwd_node*& root : roots_)
+            root = vwd_create_group(context_, VWD_GROUP_OVER, true, MakeGroup(0), MakeBackground());
     }
     ~RandomScene() {
-        vwd_destroy_node(context_, root_);
+        for (vwd_node* root : roots_)
+            vwd_destroy_node(context_, root);
         vwd_destroy_context(context_);
         vwd_destroy_context(fresh_);
     }
@@ -62,16 +63,24 @@ public:
                 Edit();
             if (Below(3) == 0)
                 Edit();
+            vwd_node* root = roots_[Below(4) == 0 ? 1 : 0];
             if (Below(20) == 0)
-                FailOnce();
-            ASSERT_TRUE(vwd_render(context_, root_, true, nullptr));
-            Compare(i);
+                FailOnce(root);
+            if (Below(8) == 0) { // A part by itself, be it hidden or not.
+                vwd_node* part = Coin() ? SomeOf(groups_) : SomeOf(leaves_);
+                ASSERT_TRUE(vwd_render(context_, part, Coin(), nullptr));
+            }
+            ASSERT_TRUE(vwd_render(context_, root, true, nullptr));
+            Compare(root, i);
         }
     }
 
 private:
     int Below(int n) { return static_cast<int>(random_() % static_cast<unsigned>(n)); }
     bool Coin() { return Below(2) == 0; }
+    vwd_node* SomeOf(const std::vector<vwd_node*>& nodes) {
+        return nodes[static_cast<size_t>(Below(static_cast<int>(nodes.size())))];
+    }
     double Quarters(int from, int to) { return from + Below(4 * (to - from)) / 4.0; }
 
     uint32_t Colour() {
@@ -109,10 +118,10 @@ private:
                                          vwd_corner(w, h), vwd_corner(0, h)};
         const vwd_contour contour = {Coin() ? VWD_CONTOUR_OPEN : VWD_CONTOUR_CLOSED, 4, points};
         vwd_node* path = vwd_create_path_node(context_, 1, &contour);
-        if (h < far_down && Below(3) == 0) {
+        if (Below(3) == 0) {
             const double dashes[] = {5, 3};
             vwd_set_stroke(context_, path, 1 + Below(6), Below(3), Below(3), 10, 1, Coin() ? 2 : 0,
-                           dashes, 0);
+                           dashes, Below(3));
         }
         vwd_set_antialias(context_, path, Coin() ? VWD_RENDER_ANTIALIAS : 0);
         return path;
@@ -122,6 +131,8 @@ private:
         vwd_matrix placement;
         if (Below(4) == 0) // Much larger than the output: only a part of it is drawn.
             vwd_set_scale_matrix(&placement, Quarters(30, 90), Quarters(30, 90));
+        else if (Below(10) == 0) // Pressed nearly flat.
+            placement = {Quarters(1, 5), Quarters(1, 5), 1e-6, 1e-5, 0, 0};
         else if (Coin())
             vwd_set_scale_matrix(&placement, Quarters(1, 5), Quarters(1, 5));
         vwd_node* image = vwd_create_image_node_from_pixels(
@@ -221,11 +232,11 @@ private:
     }
 
     void Edit() {
-        vwd_node* leaf = leaves_[static_cast<size_t>(Below(static_cast<int>(leaves_.size())))];
-        vwd_node* group = groups_[static_cast<size_t>(Below(static_cast<int>(groups_.size())))];
+        vwd_node* leaf = SomeOf(leaves_);
+        vwd_node* group = SomeOf(groups_);
         const int slots = group->group()->slot_count();
         const int slot = slots > 0 ? Below(slots) : 0;
-        switch (Below(ramps_ ? 12 : 11)) {
+        switch (Below(ramps_ ? 14 : 13)) {
         case 0:
             SetColour(leaf);
             break;
@@ -260,50 +271,62 @@ private:
                 vwd_cache_group(context_, group);
             break;
         case 8:
-            SwapChildren(*group, slot);
+            MoveChild(*group, slot);
             break;
         case 9:
             vwd_set_group_mode(context_, group, Coin() ? VWD_GROUP_MODE_FLAT : 0);
             break;
-        case 10: { // Far away, or back.
+        case 10: // Far away, or back.
+        case 11: {
             vwd_matrix to;
             if (Coin())
                 vwd_set_translation_matrix(&to, Below(600) - 300, Below(400) - 200);
-            vwd_set_transform(context_, top_, 0, &to);
+            vwd_set_transform(context_, group, 0, &to);
             break;
         }
-        case 11:
+        case 12:
+            vwd_flatten_transform(context_, leaf, 1);
+            break;
+        case 13:
             SetGradient(leaf);
             break;
         }
     }
 
-    // Takes a child out and puts it into another slot.
-    void SwapChildren(vwd_node& group, int slot) {
-        vwd_node* child = group.group()->slot_count() > 0
-                              ? group.group()->children[static_cast<size_t>(slot)]
+    static bool IsWithin(const vwd_node* node, const vwd_node* above) {
+        while (node && node != above)
+            node = node->parent;
+        return node;
+    }
+
+    // Takes a child out and puts it into another slot, which may be in another group.
+    void MoveChild(vwd_node& from, int slot) {
+        vwd_node* child = from.group()->slot_count() > 0
+                              ? from.group()->children[static_cast<size_t>(slot)]
                               : nullptr;
         if (!child)
             return;
+        vwd_node* other = SomeOf(groups_);
+        vwd_node& group = Coin() || IsWithin(other, child) ? from : *other;
         vwd_add_node_ref(context_, child);
         vwd_detach_node(context_, child, nullptr);
         int free = 0;
         while (free < group.group()->slot_count() &&
                group.group()->children[static_cast<size_t>(free)])
             ++free;
-        vwd_set_child(context_, &group, child, Coin() ? free : slot, true);
+        vwd_set_child(context_, &group, child, &group != &from || Coin() ? free : slot, true);
         vwd_release_node(context_, child);
     }
 
     // A frame that cannot be drawn must not harm the next one.
-    void FailOnce() {
+    void FailOnce(vwd_node* root) {
         for (vwd_node* leaf : leaves_)
             if (std::holds_alternative<vwd_path>(leaf->content)) {
                 const vwd_matrix place = leaf->levels.back();
                 const vwd_matrix away = {1, 0, 0, 1, 1e9, 0};
                 const int level = static_cast<int>(leaf->levels.size()) - 1;
                 vwd_set_transform(context_, leaf, level, &away);
-                vwd_render(context_, root_, true, nullptr);
+                vwd_render(context_, root, true, nullptr);
                 vwd_clear_error(context_);
                 vwd_set_transform(context_, leaf, level, &place);
                 return;
@@ -322,8 +345,8 @@ private:
         return false;
     }
 
-    void Compare(int step) {
-        vwd_node* copy = vwd_copy_node(fresh_, context_, root_, nullptr, nullptr);
+    void Compare(vwd_node* root, int step) {
+        vwd_node* copy = vwd_copy_node(fresh_, context_, root, nullptr, nullptr);
         Canvas expected;
         EXPECT_TRUE(vwd_read_pixels(fresh_, copy, 1, &output, expected.pixels.data(), width * 4,
                                     VWD_FORMAT_BGRA, nullptr));
@@ -346,8 +369,7 @@ private:
     Canvas canvas_;
     vwd_context* context_;
     vwd_context* fresh_;
-    vwd_node* top_ = nullptr;
-    vwd_node* root_ = nullptr;
+    vwd_node* roots_[2]; // Scenes that take turns on the output.
     std::vector<vwd_node*> leaves_;
     std::vector<vwd_node*> groups_;
 };

@@ -11,7 +11,6 @@ public:
         : out_(out), head_(out.row(y)), segment_(&head_) {
         head_.next = nullptr;
         head_.last = nullptr;
-        head_.segment_count = 0;
         head_.unchanged = false;
         last_ = &head_;
     }
@@ -73,7 +72,6 @@ public:
         vwd_end_run* end = vwd_run_add_end(out_, x, 0);
         Link(end);
         segment_ = end;
-        ++head_.segment_count;
     }
 
 private:

@@ -109,14 +109,15 @@ const vwd_rect& Measure(vwd_node& node, const vwd_matrix& parent_world) {
     return record.bounds;
 }
 
-// Drops the pictures of a node and of all below it. Changes in there count as seen, so that the
-// next one is told to the groups above again.
+// Drops the pictures of a node and of all below it, or where it has none any more, those of nodes
+// that changed. Changes in there count as seen, so that the next one is told to the groups above
+// again.
 void LetGo(vwd_node& node, bool has_pictures) {
     vwd_soft_node& record = vwd_soft(node);
     if (!has_pictures && !record.dirty)
         return;
     has_pictures &= !record.left_out;
-    if (has_pictures) {
+    if (has_pictures || record.dirty) {
         const std::optional<vwd_matrix> measured = record.measured;
         vwd_forget(node);
         record.measured = measured;

@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "albumist/screen/soft/soft_test.h"
 
 namespace {
@@ -113,6 +115,49 @@ TEST(SoftScene, KeepsAQualityThatIsNoLongerAskedFor) {
     EXPECT_EQ(alpha(), 128u);
     vwd_set_antialias(*scene, leaf, 0);
     EXPECT_EQ(alpha(), 128u);
+}
+
+// A group beyond the view keeps no pictures, but what is put into it may have one.
+TEST(SoftScene, ShowsWhatChangedOutOfSight) {
+    Scene scene;
+    vwd_node* group =
+        vwd_create_group(*scene, VWD_GROUP_OVER, true, scene.Rect(20, 0, 30, 10, 0xFF000000));
+    vwd_set_transform_levels(*scene, group, 1);
+    scene.Move(group, 1000, 0);
+    vwd_node* root = vwd_create_group(*scene, VWD_GROUP_OVER, true, group, scene.Fill(0xFFFFFFFF));
+    EXPECT_EQ(scene.Pixel(root, 5, 5), 0xFFFFFFFF);
+
+    vwd_node* leaf = scene.Rect(0, 0, 10, 10, 0xFF00FF00);
+    EXPECT_EQ(scene.Pixel(leaf, 5, 5), 0xFF00FF00);
+    vwd_set_child(*scene, group, leaf, 1, true);
+    EXPECT_EQ(scene.Pixel(root, 5, 5), 0xFFFFFFFF);
+    scene.Paint(leaf, 0xFF0000FF);
+    EXPECT_EQ(scene.Pixel(root, 5, 5), 0xFFFFFFFF);
+    scene.Move(group, 0, 0);
+    EXPECT_EQ(scene.Pixel(root, 5, 5), 0xFF0000FF);
+}
+
+// An animation draws on a thread of its own, with the pictures of the windows' skins.
+TEST(SoftScene, ThreadsShowTheSamePictures) {
+    const vwd_image_ref image(vwd_create_image(VWD_PACK_NONE, 8, 8));
+    vwd_lock_image(image.get(), true, 0, 0, 8, 8);
+    std::fill_n(image->row(0), 64, 0xFF123456);
+    vwd_unlock_image(image.get());
+    const auto show = [&] {
+        Scene scene;
+        for (int i = 0; i < 200; ++i) {
+            const vwd_matrix placement = {1 + i % 3 * 0.5, 0, 0, 1 + i % 3 * 0.5, 0, 0};
+            vwd_node* leaf = vwd_create_image_node(*scene, image.get(), &placement,
+                                                   i % 2 != 0 ? VWD_IMAGE_PYRAMID : 0);
+            EXPECT_EQ(scene.Pixel(leaf, 3, 3), 0xFF123456);
+            vwd_destroy_node(*scene, leaf);
+        }
+    };
+    {
+        const std::jthread animation(show);
+        show();
+    }
+    EXPECT_EQ(image->references, 1);
 }
 
 // So many leaves that areas become long lists.

@@ -40,9 +40,17 @@ struct vwd_soft_group {
     std::unique_ptr<vwd_group_cache> cache;
 };
 
+// How a node's marks go together:
+// - `dirty`: something in the node or in what it shows changed since the last update. All above it
+//   are marked too, as far as they show it. So a change is told upwards only as far as the first
+//   node that is marked already, and an update goes down only where it finds marks.
+// - `layer` may be gone on with only while the node is not dirty. Whoever takes that mark away has
+//   made the picture anew or dropped it. Without a layer the next update draws the node.
+// - `left_out`: the node lies beyond the view and its layer is empty. So were those below it when
+//   it was left out; since then one may have come in with a picture, or been rendered by itself.
+// - `measured` tells for which world `bounds` are right while the node is not dirty, whether it has
+//   a picture or not.
 struct vwd_soft_node final : vwd_backend_data {
-    // Something in the node or in what it shows changed. Then all above it are marked too, as far
-    // as they show it.
     bool dirty = true;
     vwd_matrix world;                // At the last update.
     vwd_layer_ref layer;             // What the node shows; null before the first update.
@@ -50,8 +58,7 @@ struct vwd_soft_node final : vwd_backend_data {
     // Where the node can show anything, and the world that this was worked out for.
     vwd_rect bounds;
     std::optional<vwd_matrix> measured;
-    bool left_out =
-        false; // It lies beyond the view: its layer is empty, and nothing below is kept.
+    bool left_out = false;
     std::variant<vwd_soft_leaf, vwd_soft_group> content;
 };
 

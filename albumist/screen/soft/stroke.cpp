@@ -1,5 +1,6 @@
 // Strokes: the line is flattened in the pen's space, cut into dashes, and each piece gets an
 // outline.
+#include "albumist/screen/bounds.h"
 #include "albumist/screen/soft/outline.h"
 
 namespace {
@@ -103,9 +104,20 @@ double TurnFraction(double dot, double cross) {
 class Stroker {
 public:
     Stroker(vwd_context& context, const vwd_pen& pen, const vwd_matrix2& matrix,
-            std::vector<vwd_polygon>& out)
+            vwd_dash_view* view, std::vector<vwd_polygon>& out)
         : work_(context.stroker), pen_(pen), matrix_(matrix), to_pen_(vwd_mx_invert2(matrix)),
-          shape_(pen, to_pen_), out_(out) {}
+          shape_(pen, to_pen_), view_(view), out_(out) {
+        if (!view)
+            return;
+        constexpr double smoothing = 2;
+        const double margin = vwd_reach_of_pen(pen);
+        for (const double x : {view->box.x0 - smoothing, view->box.x1 + smoothing})
+            for (const double y : {view->box.y0 - smoothing, view->box.y1 + smoothing}) {
+                const vwd_point p = vwd_mx_apply2(to_pen_, {x, y});
+                seen_ = {std::min(seen_.x0, p.x - margin), std::min(seen_.y0, p.y - margin),
+                         std::max(seen_.x1, p.x + margin), std::max(seen_.y1, p.y + margin)};
+            }
+    }
 
     void StrokeContour(const vwd_stored_contour& contour, const vwd_matrix& device) {
         Points line;
@@ -208,10 +220,44 @@ private:
         }
     };
 
+    // How far it is on the line from p to q from one place to the next that is looked at, or to q.
+    double UnseenFrom(double at, vwd_float_point p, vwd_float_point q, double length) const {
+        double first = 0;
+        double last = 1;
+        const auto clip = [&](double from, double to, double low, double high) {
+            const double way = to - from;
+            if (way == 0 && low <= from && from <= high)
+                return;
+            const auto [enter, leave] = std::minmax({(low - from) / way, (high - from) / way});
+            first = std::max(first, enter);
+            last = std::min(last, leave);
+        };
+        clip(p.x, q.x, seen_.x0, seen_.x1);
+        clip(p.y, q.y, seen_.y0, seen_.y1);
+        if (!(first < last) || at > last * length)
+            return length - at;
+        return std::max(first * length - at, 0.0);
+    }
+
+    // The length of whole rounds of dashes that need not be drawn. Short lines are drawn as they
+    // are, for their picture may be looked at elsewhere later.
+    double UnseenRounds(double at, vwd_float_point p, vwd_float_point q, double length,
+                        double round) const {
+        constexpr double many = 1000;
+        if (!view_ || !(length - at > many * round))
+            return 0;
+        const double unseen = UnseenFrom(at, p, q, length);
+        if (!(unseen > many * round))
+            return 0;
+        view_->all = false;
+        return std::floor(unseen / round) * round;
+    }
+
     void StrokeDashes(const Points& line) {
+        // An odd number of dashes swaps on and off each time round.
+        const double round = 2 * DashSum();
         DashState state = {pen_.dashes};
-        // Twice the sum, because an odd number of dashes swaps on and off each time round.
-        state.rest = -std::fmod(pen_.dash_offset, 2 * DashSum());
+        state.rest = -std::fmod(pen_.dash_offset, round);
         while (state.rest < 0)
             state.Toggle();
         Points piece;
@@ -228,15 +274,22 @@ private:
             const vwd_float_point q = line[i + 1];
             const double length = vwd_hypot(double{q.x} - p.x, double{q.y} - p.y);
             double at = 0;
-            while (state.rest < length - at) {
-                at += state.rest;
-                state.rest = 0;
+            const auto add_place = [&] {
                 const double part = length > 1.0 / 32 ? at / length : 0;
                 piece.push_back({static_cast<float>(p.x + part * (double{q.x} - p.x)),
                                  static_cast<float>(p.y + part * (double{q.y} - p.y))});
-                if (state.on)
+            };
+            while (state.rest < length - at) {
+                at += state.rest;
+                state.rest = 0;
+                if (state.on) {
+                    add_place();
                     end_piece();
+                }
                 state.Toggle();
+                at += UnseenRounds(at, p, q, length, round);
+                if (state.on)
+                    add_place();
             }
             state.rest -= length - at;
             if (state.on)
@@ -251,19 +304,22 @@ private:
     vwd_matrix2 matrix_;
     vwd_matrix2 to_pen_;
     PenShape shape_;
+    vwd_dash_view* view_;
+    vwd_real_rect seen_ = {DBL_MAX, DBL_MAX, -DBL_MAX, -DBL_MAX}; // In the pen's space.
     std::vector<vwd_polygon>& out_;
 };
 
 } // namespace
 
 std::vector<vwd_polygon> vwd_outline_stroke(vwd_context& context, const vwd_path& path,
-                                            const vwd_matrix& device, const vwd_matrix2& pen) {
+                                            const vwd_matrix& device, const vwd_matrix2& pen,
+                                            vwd_dash_view* view) {
     if (!vwd_is_matrix2_invertible(&pen)) {
         vwd_report_error(context, VWD_ERROR_SINGULAR_MATRIX);
         throw vwd_failure();
     }
     std::vector<vwd_polygon> polygons;
-    Stroker stroker(context, *path.pen, pen, polygons);
+    Stroker stroker(context, *path.pen, pen, view, polygons);
     for (const vwd_stored_contour& contour : path.contours)
         stroker.StrokeContour(contour, device);
     return polygons;

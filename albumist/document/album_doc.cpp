@@ -178,19 +178,28 @@ void AB_AlbumDoc::DeleteContents() {
 bool AB_AlbumDoc::CanCloseFrame(platform::CFrameWnd& frame) {
     if (&frame != platform::CWinThread::Current().main_window())
         return true;
+    const bool closes = !nobody_answers_ && AskBeforeClosing(frame);
+    // That is also so when a question was taken away with the display.
+    if (!nobody_answers_) {
+        kept_copy_.Remove();
+        if (!closes)
+            return false;
+    }
+
+    const WaitCursor wait;
+    print_client_->CancelMyJobs();
+    GetAlbumShell().ReleaseInstanceMutex();
+    return true;
+}
+
+bool AB_AlbumDoc::AskBeforeClosing(platform::CFrameWnd& frame) {
     const bool can_save = CanSave();
     if (!can_save && AnswersYes(IDS_CANNOT_SAVE_NOW))
         return false;
     if (IsPrinting() && AnswersYes(IDS_STILL_PRINTING))
         return false;
     // The jobs go on for a person who cancels the question about saving.
-    if (can_save && !CDocument::CanCloseFrame(frame))
-        return false;
-
-    const WaitCursor wait;
-    print_client_->CancelMyJobs();
-    GetAlbumShell().ReleaseInstanceMutex();
-    return true;
+    return !can_save || CDocument::CanCloseFrame(frame);
 }
 
 bool AB_AlbumDoc::OnIdle() {

@@ -21,6 +21,7 @@
 #include <vector>
 
 #include "albumist/document/album_records.h"
+#include "albumist/document/kept_copy.h"
 #include "albumist/foundation/geometry.h"
 #include "albumist/foundation/reference.h"
 #include "albumist/settings/album.h"
@@ -75,6 +76,11 @@ public:
     bool BrowseAlbumFile(std::string& path, bool open);
     bool GetTitleWithoutExtension(std::string& name) const; // False without a title.
     void Export();                                          // Through the wizard.
+
+    // The program may be ended from outside at any moment. True when nothing would be lost;
+    // otherwise a copy is kept until the person has decided.
+    bool PrepareForEnd();
+    void GiveUpQuestions() { nobody_answers_ = true; } // The copy then stays for the next start.
 
     // ---- Steps and their undoing
 
@@ -302,6 +308,7 @@ private:
 
     struct Arrival;
     bool ReplaceAlbum(const Arrival& arrival);
+    bool AskBeforeClosing(platform::CFrameWnd& frame);
     bool PrepareAlbum(const Arrival& arrival, ici::Root& album,
                       std::unique_ptr<ASG_Orchestrator>& settings);
     std::unique_ptr<ASG_Orchestrator> MakeSettings();
@@ -321,6 +328,8 @@ private:
     bool printing_ = false;                     // Jobs were left in the print server's queue.
     PrintResult print_result_;
     bool pending_change_ = false;
+    AB_KeptCopy kept_copy_;
+    bool nobody_answers_ = false;
 };
 
 // The document in the main window; null when there is none.

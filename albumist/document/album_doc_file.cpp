@@ -57,8 +57,10 @@ bool AB_AlbumDoc::OnSaveDocument(std::string_view path) {
     if (!CanSave())
         return false;
     const bool saved = WaitForImports() && WriteAlbumFile(album_, path);
-    if (saved)
+    if (saved) {
         SetModifiedFlag(false);
+        kept_copy_.Remove();
+    }
     UpdateAllViews(nullptr);
     return saved;
 }
@@ -89,6 +91,12 @@ bool AB_AlbumDoc::DoSave(std::string_view path, bool replace) {
     if (replace)
         SetPathName(chosen);
     return true;
+}
+
+bool AB_AlbumDoc::PrepareForEnd() {
+    if (IsModified() && CanSave())
+        kept_copy_.Write(*this);
+    return !IsModified() && !IsPrinting();
 }
 
 bool AB_AlbumDoc::BrowseAlbumFile(std::string& path, bool open) {

@@ -117,6 +117,9 @@ std::string APP_Prefs::GetStringOr(std::string_view key, std::string otherwise) 
 std::string APP_Prefs::GetAlbumDir() const {
     return GetStringOr("album_dir");
 }
+std::string APP_Prefs::GetKeptCopy() const {
+    return GetStringOr("kept_copy");
+}
 std::string APP_Prefs::GetPhotoEditorPath() const {
     return GetStringOr("photo_editor_path");
 }

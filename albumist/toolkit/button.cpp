@@ -1,5 +1,7 @@
 #include "albumist/toolkit/button.h"
 
+#include "platform/windows/accessible.h"
+
 using namespace platform;
 
 namespace {
@@ -26,6 +28,7 @@ const MessageMap& VQK_Button::GetMessageMap() const {
         OnMessage<WM_SETTEXT, &VQK_Button::OnTextChanged>(),
         OnMessage<WM_SETFONT, &VQK_Button::OnTextChanged>(),
         OnMessage<WM_GETDLGCODE, &VQK_Button::OnGetDlgCode>(),
+        OnMessage<WM_GETOBJECT, &VQK_Button::OnGetObject>(),
         OnMessage<BM_CLICK, &VQK_Button::OnClick>(),
         OnMessage<BM_SETSTYLE, &VQK_Button::OnSetStyle>(),
         OnMessage<BM_GETCHECK, &VQK_Button::OnGetCheck>(),
@@ -264,6 +267,16 @@ void VQK_Button::OnSetStyle(WParam style, LParam) {
         return void(Default());
     enter_mark_.FollowStyle(static_cast<ButtonStyle>(style));
     ShowState();
+}
+
+// The plain button underneath is a push button by now, whatever it looks like.
+LResult VQK_Button::OnGetObject(WParam, LParam object) {
+    const LResult result = Default();
+    if (kind_ == Kind::radio)
+        FromLParam<Accessible>(object)->role = AccessibleRole::radio_button;
+    else if (kind_ && kind_ != Kind::push)
+        FromLParam<Accessible>(object)->role = AccessibleRole::check_box;
+    return result;
 }
 
 LResult VQK_Button::OnGetCheck() {

@@ -70,6 +70,7 @@ private:
     void OnClick();
     platform::LResult OnGetDlgCode();
     void OnSetStyle(platform::WParam style, platform::LParam);
+    platform::LResult OnGetObject(platform::WParam, platform::LParam object);
     platform::LResult OnGetCheck();
     void OnSetCheck(platform::WParam check, platform::LParam);
     platform::LResult OnTextChanged();

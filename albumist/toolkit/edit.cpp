@@ -162,16 +162,15 @@ void VQK_Edit::UpdateText(const Contents& contents) {
 }
 
 // It stands in place of the selection, which it will replace, and that rectangle underlines it.
-// The plain edit has made no room for it, so all moves left as far as its cursor needs.
+// The plain edit has scrolled until its cursor is in sight.
 void VQK_Edit::ShowComposition(const Contents& contents) {
     const Rect area = TextArea();
     const std::string_view composed = composition_.text;
     const int to_cursor = WidthOf(composed.substr(0, composition_.cursor));
-    const int start = CharacterX(contents.text, contents.start);
-    const int left = std::min(start, area.right - 1 - to_cursor);
+    const int left = CharacterX(contents.text, contents.start);
     const int right = left + WidthOf(composed);
-    SetRun(before_selection, contents.text.substr(0, contents.start),
-           CharacterX(contents.text, 0) + left - start, look_.text);
+    SetRun(before_selection, contents.text.substr(0, contents.start), CharacterX(contents.text, 0),
+           look_.text);
     SetRun(in_selection, composed, left, look_.text);
     SetRun(after_selection, contents.text.substr(contents.end), right, look_.text);
     selection_.Cover({left, area.bottom - 2, right, area.bottom - 1});

@@ -5,6 +5,7 @@
 #include "platform/base/text.h"
 #include "platform/dialogs/menu_bar.h"
 #include "platform/dialogs/track_menu.h"
+#include "platform/windows/accessible.h"
 
 using namespace platform;
 
@@ -51,6 +52,7 @@ const MessageMap& VQK_FrameWnd::GetMessageMap() const {
         OnMessage<WM_SIZE, &VQK_FrameWnd::OnSize>(),
         OnMessage<WM_NCPAINT, &VQK_FrameWnd::OnNcPaint>(),
         OnMessage<WM_NCLBUTTONDOWN, &VQK_FrameWnd::OnNcLButtonDown>(),
+        OnMessage<WM_GETOBJECT, &VQK_FrameWnd::OnGetObject>(),
         OnMessage<WM_INITMENUPOPUP, &VQK_FrameWnd::OnInitMenuPopup>(),
     };
     static const MessageMap map = {entries, &VQK_TopWindow::GetMessageMap()};
@@ -162,6 +164,15 @@ void VQK_FrameWnd::TrackMenuBarPopup(int item) {
     }
     menu_bar_->Highlight(-1, VQK_HIDDEN); // The next move of the mouse lights it again.
     Redraw();
+}
+
+LResult VQK_FrameWnd::OnGetObject(WParam, LParam object) {
+    std::vector<Rect> cells;
+    for (int item = 0; menu_bar_ && item < menu_bar_->count(); ++item)
+        cells.push_back(GetMenuBarCell(item));
+    const LResult result = Default();
+    DescribeMenuBar(*FromLParam<Accessible>(object), cells);
+    return result;
 }
 
 void VQK_FrameWnd::OnInitMenuPopup(MenuHandle menu, int position) {

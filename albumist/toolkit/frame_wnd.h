@@ -42,6 +42,7 @@ protected:
     void OnSize(uint32_t kind, int width, int height);
     void OnNcPaint(platform::WParam region, platform::LParam);
     void OnNcLButtonDown(int hit_code, Point point);
+    platform::LResult OnGetObject(platform::WParam, platform::LParam object);
     void OnInitMenuPopup(platform::MenuHandle menu, int position);
 
 private:

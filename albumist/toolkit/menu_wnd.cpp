@@ -4,6 +4,7 @@
 #include "albumist/toolkit/pictures.h"
 #include "platform/base/path.h"
 #include "platform/classes/command_ids.h"
+#include "platform/windows/accessible.h"
 
 using namespace platform;
 
@@ -27,10 +28,20 @@ const MessageMap& VQK_MenuWnd::GetMessageMap() const {
         OnMessage<WM_PAINT, &VQK_MenuWnd::OnPaint>(),
         OnMessage<WM_PRINTCLIENT, &VQK_MenuWnd::OnPrint>(),
         OnMessage<WM_ERASEBKGND, &VQK_MenuWnd::OnEraseBkgnd>(),
+        OnMessage<WM_GETOBJECT, &VQK_MenuWnd::OnGetObject>(),
         OnMessage<WM_SIZE, &VQK_MenuWnd::PlaceFrame>(),
     };
     static const MessageMap map = {entries, &CWnd::GetMessageMap()};
     return map;
+}
+
+// The menu underneath knows only that its items are drawn.
+LResult VQK_MenuWnd::OnGetObject(WParam, LParam object) {
+    const LResult result = Default();
+    std::vector<Accessible>& parts = FromLParam<Accessible>(object)->parts;
+    for (size_t i = 0; i < std::min(parts.size(), items_.size()); i++)
+        SetLabel(parts[i], items_[i].text);
+    return result;
 }
 
 std::string VQK_MenuWnd::ShortenRecentFiles(const MenuEntry& entry) {

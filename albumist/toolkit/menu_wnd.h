@@ -37,6 +37,7 @@ private:
     platform::FontHandle Font(bool is_default) const;
     void PlaceFrame();
     void OnPaint();
+    platform::LResult OnGetObject(platform::WParam, platform::LParam object);
     platform::LResult OnPrint(platform::WParam context, platform::LParam);
     bool OnEraseBkgnd() { return true; }
 

@@ -153,7 +153,7 @@ void VQK_TopWindow<Base>::OnNcLButtonDown(int hit_code, Point point) {
         SetCapture(this->window());
         held_ = button;
         ShowMouse(hit_code, point);
-    } else if (hit_code == HTCAPTION && !IsZoomed(this->window())) {
+    } else if (hit_code == HTCAPTION) {
         this->SendMessage(WM_SYSCOMMAND, SC_MOVE + HTCAPTION, MakeLong(point));
     } else if (hit_code >= HTLEFT && hit_code <= HTBOTTOMRIGHT) {
         // A window that refuses to be sized hears of no end of it.

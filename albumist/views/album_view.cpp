@@ -14,6 +14,7 @@
 #include "albumist/views/page_manager.h"
 #include "albumist/views/view_commands.h"
 #include "platform/controls/tool_tip.h"
+#include "platform/windows/accessible.h"
 
 using namespace platform;
 
@@ -59,6 +60,7 @@ const MessageMap& AB_AlbumView::GetMessageMap() const {
         OnMessage<WM_TIMER, &View::HandleTimer>(),
         OnMessage<WM_CANCELMODE, &View::OnCancelMode>(),
         OnMessage<WM_CAPTURECHANGED, &View::OnCaptureChanged>(),
+        OnMessage<WM_GETOBJECT, &View::OnGetObject>(),
         OnMessage<WM_HELP, &View::OnHelpInfo>(),
         OnMessage<WM_HELPHITTEST, &View::OnHelpHitTest>(),
         OnNotify<&View::OnToolTipText>(TTN_NEEDTEXT, 0, UINT32_MAX),
@@ -69,6 +71,13 @@ const MessageMap& AB_AlbumView::GetMessageMap() const {
 
 bool AB_AlbumView::OnCmdMsg(const CommandMessage& command) {
     return commands_->OnCmdMsg(command) || VQK_ScrollView::OnCmdMsg(command);
+}
+
+LResult AB_AlbumView::OnGetObject(WParam, LParam object) {
+    const LResult result = Default();
+    if (const CDocument* shown = GetDocument())
+        FromLParam<Accessible>(object)->name = shown->title();
+    return result;
 }
 
 AB_AlbumDoc& AB_AlbumView::document() const {

@@ -156,6 +156,7 @@ private:
     void OnContextMenu(platform::WindowHandle, Point on_screen);
     void OnKeyDown(uint32_t key, uint32_t count, uint32_t bits);
     void HandleTimer(uintptr_t id);
+    platform::LResult OnGetObject(platform::WParam, platform::LParam object);
     void OnCancelMode();
     void OnCaptureChanged();
     void FollowMouse(Point point);

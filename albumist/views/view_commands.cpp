@@ -8,6 +8,7 @@
 #include "albumist/views/album_view.h"
 #include "albumist/views/make_copies_dialog.h"
 #include "albumist/views/page.h"
+#include "albumist/views/page_manager.h"
 #include "albumist/views/view_shell.h"
 #include "platform/classes/command_ids.h"
 #include "platform/classes/frame_window.h"
@@ -221,11 +222,15 @@ void AV_ViewCommands::OnCut() {
         });
 }
 
-void AV_ViewCommands::OnPaste() {
-    if (const RC_Ptr<AV_Page> page = view_.Clicked<AV_Page>()) {
-        document().OnDropData(page->GetScriptObject());
-        document().Checkpoint();
-    }
+// Without a page the document takes them, and puts them wherever there is room.
+bool AV_ViewCommands::OnPaste() {
+    const RC_Ptr<AV_Page> page = ClickedOrSelected<AV_Page>();
+    if (!page)
+        return false;
+    document().OnDropData(page->GetScriptObject());
+    document().Checkpoint();
+    view_.ScrollToPage(view_.page_manager()->GetPageNumber(page.get()));
+    return true;
 }
 
 void AV_ViewCommands::OnUpdatePaste(CCmdUI& state) {
@@ -307,6 +312,7 @@ const MessageMap& AV_ViewCommands::GetMessageMap() const {
         OnUpdateCommand<if_photo>(ID_EDIT_CUT),
         OnCommand<&Commands::OnPaste>(ID_PASTE_ON_PAGE),
         OnUpdateCommand<&Commands::OnUpdatePaste>(ID_PASTE_ON_PAGE),
+        OnCommand<&Commands::OnPaste>(ID_EDIT_PASTE),
 
         OnCommand<&Commands::OnExport>(ID_EXPORT),
         OnUpdateCommand<&Commands::OnUpdateExport>(ID_EXPORT),

@@ -58,7 +58,7 @@ private:
     bool CopyPhotos();
     void OnCopy() { CopyPhotos(); }
     void OnCut();
-    void OnPaste();
+    bool OnPaste();
     void OnUpdatePaste(platform::CCmdUI& state);
     void OnExport();
     void OnUpdateExport(platform::CCmdUI& state);

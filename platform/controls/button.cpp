@@ -34,6 +34,7 @@ private:
     void FocusChanged(bool focused) override;
     void Changed(uint32_t action);
 
+    void Describe(Accessible& object) override;
     void Paint() override;
     void TextChanged() override { Changed(ODA_DRAWENTIRE); }
     void EnableChanged() override { Changed(ODA_DRAWENTIRE); }
@@ -208,6 +209,15 @@ void Button::FocusChanged(bool focused) {
     SendMessage(parent(), WM_BUTTONFOCUS, window());
     if (Has(BS_NOTIFY))
         Command(focused ? BN_SETFOCUS : BN_KILLFOCUS);
+}
+
+// Whoever gives it another look may keep the check.
+void Button::Describe(Accessible& object) {
+    object.role = kind() == BS_GROUPBOX          ? AccessibleRole::group
+                  : IsCheckBox()                 ? AccessibleRole::check_box
+                  : kind() == BS_AUTORADIOBUTTON ? AccessibleRole::radio_button
+                                                 : AccessibleRole::button;
+    object.checked = SendMessage(window(), BM_GETCHECK) == BST_CHECKED;
 }
 
 void Button::AskOwner(DeviceContext& context, uint32_t action) const {

@@ -68,6 +68,7 @@ private:
     void MoveChoice(int index);
     void FieldChanged();
 
+    void Describe(Accessible& object) override;
     void Paint() override;
     void FontChanged() override;
     void TextChanged() override { FieldChanged(); }
@@ -437,6 +438,13 @@ void ComboBox::AskOwner(DeviceContext& context, const Rect& place) const {
     draw.state |= (HasFocus() ? ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED);
     context.SelectFont(font());
     SendMessage(parent(), WM_DRAWITEM, draw.control_id, AsLParam(&draw));
+}
+
+void ComboBox::Describe(Accessible& object) {
+    object.role = AccessibleRole::choice;
+    object.name.clear();
+    object.value = Text();
+    object.opens = true;
 }
 
 void ComboBox::Paint() {

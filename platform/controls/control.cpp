@@ -1,5 +1,6 @@
 #include "platform/controls/control.h"
 
+#include "platform/controls/tool_tip.h"
 #include "platform/draw/screen_font.h"
 
 namespace platform {
@@ -29,6 +30,9 @@ LResult Control::Handle(uint32_t message, WParam wparam, LParam lparam) {
     case WM_KILLFOCUS:
         FocusChanged(message == WM_SETFOCUS);
         return 0;
+    case WM_GETOBJECT:
+        CompleteDescription(*FromLParam<Accessible>(lparam));
+        return 1;
     case WM_ERASEBKGND:
         return 1;
     case WM_PAINT:
@@ -52,6 +56,36 @@ LResult Control::Handle(uint32_t message, WParam wparam, LParam lparam) {
     default:
         return Default(message, wparam, lparam);
     }
+}
+
+void Control::CompleteDescription(Accessible& object) {
+    SetLabel(object, GetWindowText(window_));
+    Describe(object);
+    if (!object.name.empty())
+        return;
+    // A button with a picture only is named by its tool tip, which any window around it may know.
+    ToolTipText tip;
+    tip.id = window_;
+    tip.code = TTN_NEEDTEXT;
+    tip.flags = TTF_IDISHWND;
+    for (WindowHandle asked = parent(); asked != 0 && tip.text.empty(); asked = GetParent(asked))
+        SendMessage(asked, WM_NOTIFY, tip.id, AsLParam(&tip));
+    object.name = tip.text;
+}
+
+void Control::AddItem(Accessible& list, std::string name, const Rect& place, bool selected,
+                      bool focused) const {
+    Accessible& item = list.parts.emplace_back();
+    item.role = AccessibleRole::item;
+    item.name = std::move(name);
+    item.window = window_;
+    item.place = ClientToScreen(window_, Intersect(place, client()));
+    item.enabled = list.enabled;
+    item.takes_focus = true;
+    item.selected = selected;
+    item.has_focus = focused && HasFocus();
+    if (item.has_focus)
+        list.has_focus = false;
 }
 
 void Control::HoldMouse(bool repeat) {

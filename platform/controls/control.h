@@ -11,6 +11,7 @@
 #include <string_view>
 #include <utility>
 
+#include "platform/windows/accessible.h"
 #include "platform/windows/windows.h"
 
 namespace platform {
@@ -33,6 +34,8 @@ protected:
     virtual void TextChanged() { Redraw(); }
     virtual void EnableChanged() { Redraw(); }
     virtual void FocusChanged(bool /*has_focus*/) {}
+    // Its role, and what it shows. The name is its label by now, and may be taken away.
+    virtual void Describe(Accessible&) {}
 
     // Takes the mouse until its button goes up or another window takes it, which ends in Released.
     // With `repeat`, Repeat is called after a pause and then steadily, as with a key held down.
@@ -53,6 +56,9 @@ protected:
     LResult Default(uint32_t message, WParam wparam, LParam lparam) const {
         return DefWindowProc(window_, message, wparam, lparam);
     }
+    // What a list adds to its description for an item in sight.
+    void AddItem(Accessible& list, std::string name, const Rect& place, bool selected,
+                 bool focused) const;
     void Redraw() const { InvalidateRect(window_); }
     void Redraw(const Rect& part) const { InvalidateRect(window_, &part); }
 
@@ -72,6 +78,8 @@ protected:
     BrushHandle AskColours(uint32_t message, DeviceContext& context) const;
 
 private:
+    void CompleteDescription(Accessible& object);
+
     WindowHandle window_;
     bool holds_mouse_ = false;
 };

@@ -49,6 +49,11 @@ private:
     std::optional<LResult> HandleText(uint32_t message, WParam wparam, LParam lparam);
     std::optional<LResult> HandleInput(uint32_t message, WParam wparam, LParam lparam);
 
+    // The text on the screen. What an input method is making up is in place of the selection.
+    bool IsComposing() const { return !composition_.text.empty(); }
+    std::string Shown() const;
+    size_t ShownCaret() const { return IsComposing() ? start() + composition_.cursor : now_.caret; }
+
     int WidthUpTo(size_t place) const;
     int Left(size_t place) const { return margin + WidthUpTo(place) - scroll_; }
     int Top() const { return std::max((client().height() - LineHeight()) / 2, 0); }
@@ -71,6 +76,7 @@ private:
     void Press(Point point, bool extend);
     void ShowComposition(const Composition* composition);
     void FocusChanged(bool focused) override;
+    void Describe(Accessible& object) override;
     void Paint() override;
     void FontChanged() override;
 
@@ -225,11 +231,19 @@ std::optional<LResult> Edit::HandleInput(uint32_t message, WParam wparam, LParam
     }
 }
 
+std::string Edit::Shown() const {
+    std::string text = now_.text;
+    if (IsComposing())
+        text.replace(start(), end() - start(), composition_.text);
+    return text;
+}
+
 int Edit::WidthUpTo(size_t place) const {
     const auto screen_font = ScreenFont::Of(font());
+    const std::string text = Shown();
     int width = 0;
-    for (size_t at = 0; at < place && at < now_.text.size();)
-        width += screen_font->Width(NextCharacter(now_.text, at));
+    for (size_t at = 0; at < place && at < text.size();)
+        width += screen_font->Width(NextCharacter(text, at));
     return width;
 }
 
@@ -277,15 +291,15 @@ void Edit::Select(size_t anchor, size_t caret) {
 // Scrolls until the caret is in sight, and no further than the text needs.
 void Edit::ShowCaretPlace() {
     const int room = std::max(client().width() - 2 * margin - 1, 1);
-    const int caret = WidthUpTo(now_.caret);
-    const int longest = std::max(WidthUpTo(now_.text.size()) - room, 0);
+    const int caret = WidthUpTo(ShownCaret());
+    const int longest = std::max(WidthUpTo(std::string::npos) - room, 0);
     const int old = scroll_;
     scroll_ = std::clamp(scroll_, std::max(caret - room, 0), std::max(caret, 0));
     scroll_ = std::min(scroll_, longest);
     if (scroll_ != old)
         Redraw();
     if (HasFocus())
-        SetCaretPos({Left(now_.caret), Top()});
+        SetCaretPos({Left(ShownCaret()), Top()});
 }
 
 void Edit::Replace(size_t from, size_t to, std::string_view text, Kind kind) {
@@ -416,18 +430,16 @@ bool Edit::PressControlKey(uint32_t key) {
 
 void Edit::Press(Point point, bool extend) {
     SetFocus(window());
+    CommitComposition();
     SetCapture(window());
     MoveCaret(PlaceAt(point.x), extend);
 }
 
 void Edit::ShowComposition(const Composition* composition) {
     composition_ = *composition;
+    composition_.cursor = CharacterStart(composition_.text, composition_.cursor);
+    ShowCaretPlace();
     Redraw();
-    const auto screen_font = ScreenFont::Of(font());
-    int width = 0;
-    for (size_t at = 0; at < std::min(composition_.cursor, composition_.text.size());)
-        width += screen_font->Width(NextCharacter(composition_.text, at));
-    SetCaretPos({Left(now_.caret) + width, Top()});
 }
 
 void Edit::FocusChanged(bool focused) {
@@ -438,10 +450,18 @@ void Edit::FocusChanged(bool focused) {
         ShowCaret(window());
     } else {
         DestroyCaret();
-        composition_ = {};
     }
     Redraw();
     Command(focused ? EN_SETFOCUS : EN_KILLFOCUS);
+}
+
+void Edit::Describe(Accessible& object) {
+    object.role = AccessibleRole::field;
+    object.name.clear();
+    object.value = now_.text;
+    object.read_only = IsReadOnly();
+    object.selection_start = start();
+    object.selection_end = end();
 }
 
 void Edit::Paint() {
@@ -458,20 +478,18 @@ void Edit::Paint() {
     context.IntersectClipRect(Inflate(all, -margin + 1, 0));
     if (!IsEnabled())
         context.SetTextColor(theme.grey_text);
-    context.TextOut({Left(0), Top()}, now_.text);
-    if (start() != end() && (HasFocus() || Has(ES_NOHIDESEL))) {
+    context.TextOut({Left(0), Top()}, Shown());
+    if (IsComposing()) {
+        const int bottom = Top() + LineHeight();
+        context.FillRect(
+            {Left(start()), bottom - 1, Left(start() + composition_.text.size()), bottom},
+            theme.text);
+    } else if (start() != end() && (HasFocus() || Has(ES_NOHIDESEL))) {
         const Rect selection = {Left(start()), Top(), Left(end()), Top() + LineHeight()};
         context.FillRect(selection, HasFocus() ? theme.text : theme.faded_selection);
         context.IntersectClipRect(selection);
         context.SetTextColor(HasFocus() ? theme.accent_text : theme.text);
         context.TextOut({Left(0), Top()}, now_.text);
-    } else if (!composition_.text.empty()) {
-        // What an input method is still making up covers what follows.
-        const Rect place =
-            MakeRect({Left(now_.caret), Top()}, context.GetTextExtentPoint32(composition_.text));
-        context.FillRect(place, theme.hot);
-        context.TextOut(place.corner(), composition_.text);
-        context.FillRect({place.left, place.bottom - 1, place.right, place.bottom}, theme.text);
     }
 }
 

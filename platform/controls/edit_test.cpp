@@ -107,6 +107,20 @@ TEST_F(Controls, PlacesInALineFollowItsScrolling) {
     EXPECT_EQ(x_of(0), first);
 }
 
+TEST_F(Controls, AnEditFollowsTheCursorOfAnInputMethod) {
+    const WindowHandle edit = Add("Edit", {0, 0, 60, 20}, 0, "ab");
+    SetFocus(edit);
+    const std::string word(30, 'n');
+    host_event::Composing(word, word.size());
+    host.RunUntilIdle();
+    EXPECT_TRUE(host.caret().visible);
+    EXPECT_GT(host.caret().place.left, 40);
+    host_event::Composing("", 0);
+    host_event::Text("x");
+    host.RunUntilIdle();
+    EXPECT_EQ(GetWindowText(edit), "xab");
+}
+
 TEST(TextSteps, StopAtWholeLettersAndWords) {
     const std::string_view text = "e\u0301a 한국 日本!";
     EXPECT_EQ(NextStop(text, 0), 3u); // With its accent.

@@ -368,6 +368,13 @@ void ListBox::DrawOne(DeviceContext& context, int index, uint32_t action) const 
     context.SetTextColor(text);
 }
 
+void ListBox::Describe(Accessible& object) {
+    object.role = AccessibleRole::list;
+    for (int i = top_; i < items_.size() && PlaceOf(i).top < client().bottom; i++)
+        AddItem(object, HasTexts() ? items_[i].text : "", PlaceOf(i),
+                HasSeveral() ? items_[i].selected : i == current_, i == current_);
+}
+
 void ListBox::Paint() {
     const PaintStruct paint = BeginPaint(window());
     if (!paint.context)

@@ -68,6 +68,7 @@ private:
     void Changed(int first, int last, uint32_t action);
     void Contents();
     void DrawOne(DeviceContext& context, int index, uint32_t action) const;
+    void Describe(Accessible& object) override;
     void Paint() override;
     void FocusChanged(bool focused) override;
     void FontChanged() override;

@@ -3,6 +3,13 @@
 
 namespace platform {
 
+void ListView::Describe(Accessible& object) {
+    object.role = AccessibleRole::list;
+    const auto [first, last] = ItemsIn(View());
+    for (int i = std::max(first, 0); i < std::min(last, count()); i++)
+        AddItem(object, TextOf(i, 0), CellOf(i), IsSelected(i), i == focused_);
+}
+
 void ListView::Paint() {
     if (arranged_as_report_ != IsReport())
         Arrange();

@@ -78,6 +78,7 @@ private:
     std::string TipText();
 
     // ---- Drawing
+    void Describe(Accessible& object) override;
     void Paint() override;
     void FocusChanged(bool focused) override;
     void FontChanged() override;

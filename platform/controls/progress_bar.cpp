@@ -16,6 +16,7 @@ public:
 private:
     LResult SetRange(int minimum, int maximum);
     int SetPosition(int position);
+    void Describe(Accessible& object) override;
     void Paint() override;
 
     int minimum_ = 0;
@@ -55,6 +56,11 @@ int ProgressBar::SetPosition(int position) {
         UpdateWindow(window()); // Whoever works may not fetch messages for a while.
     }
     return old;
+}
+
+void ProgressBar::Describe(Accessible& object) {
+    object.role = AccessibleRole::progress;
+    object.range = {minimum_, maximum_, position_};
 }
 
 void ProgressBar::Paint() {

@@ -497,6 +497,8 @@ void RichEdit::Select(size_t anchor, size_t caret, bool at_line_end) {
         typing_format_.reset();
     const bool changed = std::exchange(anchor_, anchor) != anchor || caret != caret_;
     caret_ = caret;
+    if (IsComposing())
+        Arrange();
     PlaceCaret();
     Redraw();
     if (!changed || !(events_ & ENM_SELCHANGE))

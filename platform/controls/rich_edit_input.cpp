@@ -47,9 +47,7 @@ std::optional<LResult> RichEdit::HandleInput(uint32_t message, WParam wparam, LP
         return 0;
     }
     case WM_IME_COMPOSITION:
-        composition_ = *FromLParam<const Composition>(lparam);
-        ShowCaretPlace();
-        Redraw();
+        Compose(*FromLParam<const Composition>(lparam));
         return 0;
     case WM_LBUTTONDOWN:
         Press(PointOf(lparam), wparam & MK_SHIFT);
@@ -77,8 +75,14 @@ std::optional<LResult> RichEdit::HandleInput(uint32_t message, WParam wparam, LP
     }
 }
 
+void RichEdit::Compose(const Composition& composition) {
+    composition_ = composition;
+    composition_.cursor = CharacterStart(composition_.text, composition_.cursor);
+    Arrange();
+    ShowCaretPlace();
+}
+
 void RichEdit::FocusChanged(bool focused) {
-    composition_ = {};
     newest_kind_ = Kind::other;
     if (focused)
         PlaceCaret();
@@ -239,6 +243,7 @@ void RichEdit::EraseTo(size_t place) {
 
 void RichEdit::Press(Point point, bool extend) {
     SetFocus(window());
+    CommitComposition();
     HoldMouse(true);
     bool at_line_end = false;
     const size_t place = PlaceAt(point, at_line_end);

@@ -28,8 +28,15 @@ Colour RichEdit::Background() const {
 // another width. A text with tabs could want the bar only while it has none, so the second time
 // leaves it as it is.
 void RichEdit::Arrange() {
+    if (IsComposing()) {
+        TextFormat format = TypingFormat();
+        format.underline = true;
+        composed_ = text_;
+        composed_.Erase(start(), end());
+        composed_.Insert(start(), composition_.text, format);
+    }
     const Rect all = client();
-    layout_.Set(text_, all.width() - 2 * page_margin - 1);
+    layout_.Set(Shown(), all.width() - 2 * page_margin - 1);
     const int height = layout_.height() + 2 * page_margin;
     scroll_ = std::clamp(scroll_, 0, std::max(height - all.height(), 0));
     arranging_++;
@@ -61,9 +68,11 @@ void RichEdit::Scroll(WParam wparam) {
 }
 
 Rect RichEdit::CaretRect() const {
-    const RichLayout::Line& line = layout_.lines()[layout_.LineOf(caret_, at_line_end_)];
+    const size_t caret = ShownCaret();
+    const RichLayout::Line& line =
+        layout_.lines()[layout_.LineOf(caret, at_line_end_ || IsComposing())];
     const TextMetrics metrics = ScreenFont::Of(ScreenFontOf(TypingFormat()))->metrics();
-    const int x = page_margin + layout_.XOf(line, caret_);
+    const int x = page_margin + layout_.XOf(line, caret);
     const int top = page_margin + line.top + line.ascent - metrics.ascent - scroll_;
     return {x, top, x + 1, top + metrics.ascent + metrics.descent};
 }
@@ -72,12 +81,7 @@ Rect RichEdit::CaretRect() const {
 void RichEdit::PlaceCaret() {
     if (!HasFocus() || layout_.lines().empty())
         return;
-    Rect caret = CaretRect();
-    if (!composition_.text.empty()) {
-        const auto font = ScreenFont::Of(ScreenFontOf(TypingFormat()));
-        for (size_t at = 0; at < std::min(composition_.cursor, composition_.text.size());)
-            caret = Move(caret, {font->Width(NextCharacter(composition_.text, at)), 0});
-    }
+    const Rect caret = CaretRect();
     CreateCaret(window(), 1, caret.height());
     SetCaretPos(caret.corner());
     if (!Intersect(caret, client()).empty())
@@ -110,6 +114,15 @@ size_t RichEdit::PlaceAt(Point point, bool& at_line_end) const {
 
 // ---- Drawing
 
+void RichEdit::Describe(Accessible& object) {
+    object.role = AccessibleRole::field;
+    object.name.clear();
+    object.value = text_.text();
+    object.read_only = IsReadOnly();
+    object.selection_start = start();
+    object.selection_end = end();
+}
+
 void RichEdit::Paint() {
     const PaintStruct paint = BeginPaint(window());
     if (!paint.context)
@@ -118,8 +131,8 @@ void RichEdit::Paint() {
     const Theme& theme = GetTheme();
     context.FillRect(client(), Background());
     context.SetTransparent(true);
-    const bool shows_selection =
-        start() != end() && !selection_hidden_ && (HasFocus() || Has(ES_NOHIDESEL));
+    const bool shows_selection = start() != end() && !IsComposing() && !selection_hidden_ &&
+                                 (HasFocus() || Has(ES_NOHIDESEL));
     const Colour marked = HasFocus() ? theme.accent : theme.faded_selection;
     const auto& lines = layout_.lines();
     for (size_t i = layout_.LineAtY(paint.rect.top - page_margin + scroll_); i < lines.size();
@@ -143,15 +156,13 @@ void RichEdit::Paint() {
         PaintLine(context, line, true);
         context.RestoreDC(state);
     }
-    if (!composition_.text.empty())
-        PaintComposition(context);
 }
 
 void RichEdit::PaintLine(DeviceContext& context, const RichLayout::Line& line,
                          bool selected) const {
     const Theme& theme = GetTheme();
     size_t run_end = 0;
-    for (const RichText::Run& run : text_.runs()) {
+    for (const RichText::Run& run : Shown().runs()) {
         const size_t run_start = run_end;
         run_end += run.length;
         if (run_end <= line.start)
@@ -170,24 +181,13 @@ void RichEdit::PaintLine(DeviceContext& context, const RichLayout::Line& line,
                                                        : format.colour);
         const size_t end = std::min(run_end, line.end);
         for (size_t at = std::max(run_start, line.start); at < end;) {
-            const size_t stop = std::min(text_.all().find('\t', at), end);
+            const size_t stop = std::min(Shown().all().find('\t', at), end);
             if (stop > at)
                 context.TextOut({page_margin + layout_.XOf(line, at), top},
-                                text_.all().substr(at, stop - at));
+                                Shown().all().substr(at, stop - at));
             at = stop + 1;
         }
     }
-}
-
-// What an input method is still making up covers what follows.
-void RichEdit::PaintComposition(DeviceContext& context) const {
-    const Rect caret = CaretRect();
-    context.SelectFont(ScreenFontOf(TypingFormat()));
-    const Rect place = MakeRect(caret.corner(), context.GetTextExtentPoint32(composition_.text));
-    context.FillRect(place, GetTheme().hot);
-    context.SetTextColor(GetTheme().text);
-    context.TextOut(place.corner(), composition_.text);
-    context.FillRect({place.left, place.bottom - 1, place.right, place.bottom}, GetTheme().text);
 }
 
 } // namespace platform

@@ -228,6 +228,25 @@ TEST_F(RichEdits, LinesWrapAndScroll) {
     EXPECT_FALSE(GetWindowStyle(edit) & WS_VSCROLL);
 }
 
+TEST_F(RichEdits, WhatAnInputMethodMakesUpWrapsAndIsKept) {
+    SetWindowText(edit, "ab");
+    Select(1, 1);
+    std::string word;
+    for (int i = 0; i < 30; i++)
+        word += "かな";
+    const int first_line = host.caret().place.top;
+    host_event::Composing(word, word.size());
+    host.RunUntilIdle();
+    EXPECT_EQ(GetWindowText(edit), "ab");
+    EXPECT_GT(host.caret().place.top, first_line);
+    EXPECT_TRUE(host.caret().visible);
+
+    // A field that is left keeps it.
+    SetFocus(Add("Edit", {0, 200, 200, 220}));
+    host.RunUntilIdle();
+    EXPECT_EQ(GetWindowText(edit), "a" + word + "b");
+}
+
 TEST_F(RichEdits, TheMouseSelects) {
     SetWindowText(edit, "one two three");
     const auto screen = [&](WParam place) {

@@ -70,7 +70,12 @@ private:
     void Drag(Point point);
     LResult DialogCode(WParam key) const;
 
-    // ---- Places and drawing
+    // ---- Places and drawing. While an input method makes something up, that is laid out in place
+    // of the selection, though it is not text yet.
+    bool IsComposing() const { return !composition_.text.empty(); }
+    const RichText& Shown() const { return IsComposing() ? composed_ : text_; }
+    size_t ShownCaret() const { return IsComposing() ? start() + composition_.cursor : caret_; }
+    void Compose(const Composition& composition);
     void Arrange();
     void ScrollTo(int place);
     void Scroll(WParam wparam);
@@ -79,11 +84,11 @@ private:
     Rect CaretRect() const; // In the client area.
     Point PointAt(size_t place) const;
     size_t PlaceAt(Point point, bool& at_line_end) const;
+    void Describe(Accessible& object) override;
     void Paint() override;
     void FocusChanged(bool focused) override;
     void Repeat() override;
     void PaintLine(DeviceContext& context, const RichLayout::Line& line, bool selected) const;
-    void PaintComposition(DeviceContext& context) const;
     Colour Background() const;
 
     RichText text_;
@@ -111,6 +116,7 @@ private:
     std::pair<size_t, size_t> pressed_word_;
     bool drags_words_ = false;
     Composition composition_;
+    RichText composed_; // The text with it.
 };
 
 } // namespace platform

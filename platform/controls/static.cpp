@@ -14,6 +14,7 @@ public:
 private:
     uint32_t kind() const { return style() & SS_TYPEMASK; }
     void SetIcon(const IconHandle* icon);
+    void Describe(Accessible& object) override;
     void Paint() override;
     void PaintIcon(DeviceContext& context) const;
     void PaintText(DeviceContext& context) const;
@@ -48,6 +49,10 @@ void Static::SetIcon(const IconHandle* icon) {
                      SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     }
     Redraw();
+}
+
+void Static::Describe(Accessible& object) {
+    object.role = object.name.empty() ? AccessibleRole::picture : AccessibleRole::label;
 }
 
 void Static::Paint() {

@@ -23,6 +23,7 @@ private:
     void SetText(size_t part, const char* text);
     void SetParts(size_t count, const int* edges);
     void Dock() const;
+    void Describe(Accessible& object) override;
     void Paint() override;
 
     std::vector<Part> parts_ = std::vector<Part>(1);
@@ -113,6 +114,10 @@ void StatusBar::Dock() const {
     const Rect place = {0, all.bottom - height, all.right, all.bottom};
     if (GetPlaceInParent(window()) != place)
         MoveWindow(window(), place);
+}
+
+void StatusBar::Describe(Accessible& object) {
+    object.role = AccessibleRole::status_line;
 }
 
 void StatusBar::Paint() {

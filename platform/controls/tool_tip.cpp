@@ -33,6 +33,7 @@ private:
     uint32_t DrawFlags() const {
         return DT_WORDBREAK | DT_EXPANDTABS | (Has(TTS_NOPREFIX) ? DT_NOPREFIX : 0);
     }
+    void Describe(Accessible& object) override;
     void Paint() override;
 
     std::vector<ToolInfo> tools_;
@@ -184,6 +185,11 @@ void ToolTip::Hide() {
     KillTimer(window(), hide_timer);
     KillTimer(window(), watch_timer);
     ShowWindow(window(), SW_HIDE);
+}
+
+void ToolTip::Describe(Accessible& object) {
+    object.role = AccessibleRole::tool_tip;
+    object.name = text_;
 }
 
 void ToolTip::Paint() {

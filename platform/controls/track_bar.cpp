@@ -37,6 +37,7 @@ private:
     void Drag(Point point);
     void Released() override;
     bool PressKey(uint32_t key);
+    void Describe(Accessible& object) override;
     void Paint() override;
     void FocusChanged(bool) override { Redraw(); }
     void Repeat() override { Step(pressed_); }
@@ -280,6 +281,11 @@ void TrackBar::PaintTicks(DeviceContext& context) const {
     const int64_t skip = std::max<int64_t>(1, 3 * count / std::max(Channel().width(), 1) + 1);
     for (int64_t at = minimum_; at < maximum_; at += skip * tick_distance_)
         draw(static_cast<int>(at));
+}
+
+void TrackBar::Describe(Accessible& object) {
+    object.role = AccessibleRole::slider;
+    object.range = {minimum_, maximum_, position_};
 }
 
 void TrackBar::Paint() {

@@ -251,6 +251,17 @@ void TreeView::FindTyped(char32_t character) {
 
 // ---- Drawing
 
+void TreeView::Describe(Accessible& object) {
+    object.role = AccessibleRole::tree;
+    const auto& rows = items_.Rows();
+    for (int row = top_; row < static_cast<int>(rows.size()) && RowRect(row).top < client().bottom;
+         row++) {
+        const TreeViewItem& item = rows[static_cast<size_t>(row)]->item;
+        const bool selected = item.handle == selected_;
+        AddItem(object, item.text, RowRect(row), selected, selected);
+    }
+}
+
 void TreeView::Paint() {
     if (!scroll_bars_valid_)
         UpdateScrollBars();

@@ -47,6 +47,7 @@ private:
     void SelectRow(int row);
     void FindTyped(char32_t character);
 
+    void Describe(Accessible& object) override;
     void Paint() override;
     void FocusChanged(bool focused) override;
     void FontChanged() override;

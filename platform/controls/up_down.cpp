@@ -26,6 +26,7 @@ private:
     void Step(Arrow arrow);
     void Press(Point point);
     void Released() override;
+    void Describe(Accessible& object) override;
     void Paint() override;
     void Repeat() override;
 
@@ -206,6 +207,11 @@ void UpDown::Released() {
     SendMessage(parent(), Has(UDS_HORZ) ? WM_HSCROLL : WM_VSCROLL,
                 static_cast<WParam>(MakeLong(SB_ENDSCROLL, position_)),
                 static_cast<LParam>(window()));
+}
+
+void UpDown::Describe(Accessible& object) {
+    object.role = AccessibleRole::spin_button;
+    object.range = {minimum_, maximum_, position_};
 }
 
 void UpDown::Paint() {

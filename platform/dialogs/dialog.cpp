@@ -5,6 +5,7 @@
 
 #include "platform/controls/controls.h"
 #include "platform/dialogs/dialog_keys.h"
+#include "platform/dialogs/menu_bar.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/windows/windows.h"
 
@@ -105,9 +106,14 @@ LResult DialogProcedure(WindowHandle dialog, uint32_t message, WParam wparam, LP
     case DM_REPOSITION:
         KeepOnScreen(dialog);
         return 0;
+    case WM_CONTEXTMENU:
+        if (wparam == dialog && ShowSystemMenu(dialog, PointOf(lparam)))
+            return 1;
+        break;
     default:
-        return DefWindowProc(dialog, message, wparam, lparam);
+        break;
     }
+    return DefWindowProc(dialog, message, wparam, lparam);
 }
 
 void RegisterClasses() {

@@ -335,6 +335,56 @@ TEST_F(Dialogs, BarOpensMenusAndMovesBetweenThem) {
     EXPECT_THAT(commands, ElementsAre("21", "31"));
 }
 
+TEST_F(Dialogs, ARightClickOnTheCaptionOpensTheWindowsMenu) {
+    const WindowHandle frame = Frame();
+    ModifyStyle(frame, 0, WS_SYSMENU);
+    host.Then([&] { host.Key(VK_UP); }); // To the last one, which closes.
+    host.Then([&] { host.Key(VK_RETURN); });
+    host.Click({250, 115}, host_event::Button::right);
+    host.RunUntilIdle();
+    EXPECT_FALSE(IsWindow(frame));
+}
+
+// "role name=value" of everything in a window, the parts in brackets.
+std::string Spoken(const Accessible& object) {
+    std::string text = std::to_string(static_cast<int>(object.role)) + " " + object.name;
+    if (!object.value.empty())
+        text += "=" + object.value;
+    if (object.parts.empty())
+        return text;
+    text += " [";
+    for (const Accessible& part : object.parts)
+        text += (text.back() == '[' ? "" : ", ") + Spoken(part);
+    return text + "]";
+}
+
+TEST_F(Dialogs, ScreenReadersHearEveryPartByItsName) {
+    const WindowHandle frame = Frame();
+    SetMenu(frame, FileMenu());
+    const auto add = [&](std::string_view kind, std::string_view text, uint32_t style) {
+        return CreateWindow({.class_name = kind,
+                             .text = text,
+                             .style = WS_CHILD | WS_VISIBLE | style,
+                             .width = 50,
+                             .height = 20,
+                             .parent = frame});
+    };
+    RegisterControls();
+    add("Static", "&Name", 0);
+    add("Edit", "Ann", 0);
+    const WindowHandle box = add("Button", "R&&D", BS_AUTOCHECKBOX);
+    SendMessage(box, BM_SETCHECK, 1);
+    const auto role = [](AccessibleRole one) { return std::to_string(static_cast<int>(one)); };
+    const std::vector<Accessible> all = DescribeWindows();
+    ASSERT_EQ(all.size(), 1u);
+    EXPECT_EQ(Spoken(all[0]),
+              role(AccessibleRole::window) + " Frame [" + role(AccessibleRole::menu_bar) + "  [" +
+                  role(AccessibleRole::menu_item) + " File], " + role(AccessibleRole::label) +
+                  " Name, " + role(AccessibleRole::field) + " Name=Ann, " +
+                  role(AccessibleRole::check_box) + " R&D]");
+    EXPECT_TRUE(all[0].parts.back().checked);
+}
+
 TEST_F(Dialogs, AcceleratorOfADisabledCommandDoesNotFire) {
     bool enabled = false;
     const WindowHandle frame = Frame([&](WindowHandle w, uint32_t m, WParam wp, LParam lp) {

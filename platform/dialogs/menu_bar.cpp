@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/base/text.h"
+#include "platform/dialogs/menu_popup.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/dialogs/track_menu.h"
 #include "platform/windows/frame.h"
@@ -131,6 +132,9 @@ bool OpenByKey(WindowHandle window, char32_t character) {
 }
 
 LResult FrameProcedure(WindowHandle window, uint32_t message, WParam wparam, LParam lparam) {
+    // What a window inside left unanswered is no click on this one.
+    if (message == WM_CONTEXTMENU && wparam == window && ShowSystemMenu(window, PointOf(lparam)))
+        return 1;
     if (!HasBar(window))
         return DefWindowProc(window, message, wparam, lparam);
     switch (message) {
@@ -164,6 +168,14 @@ LResult FrameProcedure(WindowHandle window, uint32_t message, WParam wparam, LPa
             return 0;
         }
         break;
+    case WM_GETOBJECT: {
+        const LResult result = DefWindowProc(window, message, wparam, lparam);
+        std::vector<Rect> places = ItemPlaces(window);
+        for (Rect& place : places)
+            place = Move(place, GetWindowRect(window).corner());
+        DescribeMenuBar(*FromLParam<Accessible>(lparam), places);
+        return result;
+    }
     case WM_SYSCOMMAND:
         if ((wparam & 0xFFF0) == SC_KEYMENU && OpenByKey(window, static_cast<char32_t>(lparam)))
             return 0;
@@ -194,6 +206,23 @@ void RegisterFrameClass() {
                    .background = CreateSolidBrush(GetSysColor(COLOR_BTNFACE))});
 }
 
+void DescribeMenuBar(Accessible& window, const std::vector<Rect>& places) {
+    const std::vector<MenuEntry> items = GetMenuItems(GetMenu(window.window));
+    if (items.empty() || places.size() != items.size())
+        return;
+    Accessible bar;
+    bar.role = AccessibleRole::menu_bar;
+    // A frame that draws its bar itself knows better than the one that it is made of.
+    std::erase_if(window.parts, [&](const Accessible& part) { return part.role == bar.role; });
+    bar.window = window.window;
+    bar.place = places.front();
+    for (size_t i = 0; i < items.size(); i++) {
+        bar.place = Unite(bar.place, places[i]);
+        bar.parts.push_back(DescribeItem(items[i], window.window, places[i]));
+    }
+    window.parts.push_back(std::move(bar));
+}
+
 bool SetMenu(WindowHandle window, MenuHandle menu) {
     if (!IsWindow(window))
         return false;
@@ -211,6 +240,28 @@ MenuHandle GetMenu(WindowHandle window) {
 
 bool DrawMenuBar(WindowHandle window) {
     return RedrawWindow(window, nullptr, nullptr, RDW_FRAME | RDW_INVALIDATE | RDW_NOCHILDREN);
+}
+
+bool ShowSystemMenu(WindowHandle window, Point on_screen) {
+    const LResult place = SendMessage(window, WM_NCHITTEST, 0, MakeLong(on_screen));
+    const uint32_t style = GetWindowStyle(window);
+    if ((place != HTCAPTION && place != HTSYSMENU) || !(style & WS_SYSMENU) || style & WS_CHILD ||
+        ClientToScreen(window, GetClientRect(window)).Contains(on_screen))
+        return false;
+    const bool zoomed = IsZoomed(window);
+    const std::pair<uint32_t, bool> possible[] = {
+        {SC_RESTORE, zoomed},
+        {SC_MOVE, !zoomed},
+        {SC_SIZE, !zoomed && style & WS_THICKFRAME},
+        {SC_MINIMIZE, style & WS_MINIMIZEBOX},
+        {SC_MAXIMIZE, !zoomed && style & WS_MAXIMIZEBOX},
+    };
+    const MenuHandle menu = GetSystemMenu(window);
+    for (const auto& [command, can_be_done] : possible)
+        EnableMenuItem(menu, command, can_be_done ? 0 : MF_GRAYED);
+    if (const uint32_t command = TrackPopupMenu(menu, TPM_RETURNCMD, on_screen, window))
+        PostMessage(window, WM_SYSCOMMAND, command, MakeLong(GetCursorPos()));
+    return true;
 }
 
 MenuHandle GetSystemMenu(WindowHandle window, bool revert) {

@@ -5,9 +5,10 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 #include "platform/dialogs/menu.h"
-#include "platform/windows/types.h"
+#include "platform/windows/accessible.h"
 
 namespace platform {
 
@@ -18,9 +19,13 @@ void RegisterFrameClass(); // May be called again.
 bool SetMenu(WindowHandle window, MenuHandle menu);
 MenuHandle GetMenu(WindowHandle window);
 bool DrawMenuBar(WindowHandle window); // After its items changed.
+// Sets the bar in what WM_GETOBJECT tells of a window, with its items' places on the screen.
+void DescribeMenuBar(Accessible& window, const std::vector<Rect>& places);
 
 // Restore, move, size, minimize, maximize and close; each window that asks has its own, which may
 // be changed. `revert` makes it new.
 MenuHandle GetSystemMenu(WindowHandle window, bool revert = false);
+// What WM_CONTEXTMENU does on a window's caption and its icon. False elsewhere.
+bool ShowSystemMenu(WindowHandle window, Point on_screen);
 
 } // namespace platform

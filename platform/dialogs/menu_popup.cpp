@@ -67,6 +67,18 @@ void DrawSubmenuArrow(DeviceContext& context, Point middle, Colour colour) {
 
 } // namespace
 
+Accessible DescribeItem(const MenuEntry& item, WindowHandle shown_in, const Rect& place) {
+    Accessible object;
+    object.role = item.state & MF_SEPARATOR ? AccessibleRole::separator : AccessibleRole::menu_item;
+    SetLabel(object, item.text);
+    object.window = shown_in;
+    object.place = place;
+    object.enabled = item.CanBeChosen();
+    object.checked = item.state & MF_CHECKED;
+    object.opens = item.submenu != 0;
+    return object;
+}
+
 MenuPopup::MenuPopup(MenuHandle menu, WindowHandle owner, WindowHandle from)
     : menu_(menu), owner_(owner) {
     static const bool registered = RegisterClass({.name = "#32768", .procedure = DefWindowProc});
@@ -191,8 +203,20 @@ LResult MenuPopup::Handle(uint32_t message, WParam wparam, LParam lparam) {
         return 0;
     case WM_MOUSEACTIVATE:
         return MA_NOACTIVATE;
+    case WM_GETOBJECT:
+        Describe(*FromLParam<Accessible>(lparam));
+        return 1;
     default:
         return CallNextProcedure(window_, message, wparam, lparam);
+    }
+}
+
+void MenuPopup::Describe(Accessible& object) const {
+    object.role = AccessibleRole::menu;
+    for (int i = 0; i < static_cast<int>(items_.size()); i++) {
+        Accessible item = DescribeItem(items_[static_cast<size_t>(i)], window_, ItemOnScreen(i));
+        item.selected = item.has_focus = i == selected_;
+        object.parts.push_back(std::move(item));
     }
 }
 

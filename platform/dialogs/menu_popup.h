@@ -4,9 +4,13 @@
 #include <vector>
 
 #include "platform/dialogs/menu.h"
+#include "platform/windows/accessible.h"
 #include "platform/windows/windows.h"
 
 namespace platform {
+
+// An item as screen readers know it, at its place on the screen.
+Accessible DescribeItem(const MenuEntry& item, WindowHandle shown_in, const Rect& place);
 
 class MenuPopup {
 public:
@@ -35,6 +39,7 @@ public:
 
 private:
     LResult Handle(uint32_t message, WParam wparam, LParam lparam);
+    void Describe(Accessible& object) const;
     void Measure();
     void Paint();
     void DrawItemOf(DeviceContext& context, int position, uint32_t action);

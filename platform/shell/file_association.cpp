@@ -1,13 +1,16 @@
 #include "platform/shell/file_association.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <filesystem>
 #include <set>
+#include <sstream>
 #include <string>
 
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/process.h"
+#include "platform/base/profile.h"
 #include "platform/base/registry.h"
 #include "platform/base/text.h"
 #include "platform/shell/special_folder.h"
@@ -73,7 +76,53 @@ std::string TypePackage(const FileAssociation& file) {
 // Quoted twice: as an argument, and as a text of its file, which reads a backslash pair as one.
 std::string ExecLine(const std::string& program) {
     const std::string quoted = WithEscapes(WithEscapes(program, "\"`$\\", "\\\\"), "%", "%");
-    return "Exec=\"" + quoted + "\" %f\n";
+    // The entry goes with the program, also when that is only deleted.
+    return "TryExec=" + WithEscapes(program, "\\", "\\") + "\nExec=\"" + quoted + "\" %F\n";
+}
+
+std::vector<std::string> SystemFolders(const char* variable, std::string_view usual) {
+    const char* set = std::getenv(variable);
+    std::istringstream list(set && *set ? set : std::string(usual));
+    std::vector<std::string> folders;
+    for (std::string folder; std::getline(list, folder, ':');)
+        folders.push_back(ProgramPath(folder));
+    return folders;
+}
+std::vector<std::string> SystemDataFolders() {
+    return SystemFolders("XDG_DATA_DIRS", "/usr/local/share:/usr/share");
+}
+
+// Whether the program came with the system, which then knows its files already.
+bool IsKnownToSystem(const FileAssociation& file) {
+    const std::string program = LowerCase(PathStripPath(ProgramPath(file.program)));
+    return std::ranges::any_of(SystemDataFolders(), [&](const std::string& folder) {
+        std::error_code error;
+        const auto entry = ReadFile(folder + "\\applications\\" + program + ".desktop", error);
+        return entry && entry->find(file.type()) != std::string::npos;
+    });
+}
+
+// The photos that a program offers to open beside others. Where a desktop has not settled what
+// opens them by a double click, that would be the newest program, which nobody asked for.
+std::string PhotoTypes() {
+    std::vector<std::string> folders = SystemFolders("XDG_CONFIG_DIRS", "/etc/xdg");
+    folders.push_back(GetHomeFolder() + "\\.config");
+    for (const std::string& folder : SystemDataFolders())
+        folders.push_back(folder + "\\applications");
+    for (const std::string& folder : folders) {
+        std::error_code error;
+        for (const FolderEntry& list : ListFolder(folder, "*mimeapps.list", error))
+            if (ProfileFile(PathAppend(folder, list.name))
+                    .Read("Default Applications", "image/jpeg"))
+                return "image/jpeg;image/png;image/tiff;image/bmp;";
+    }
+    return {};
+}
+
+// Lies beside the program, under its name in small letters.
+std::string PictureOf(const FileAssociation& file) {
+    const std::string program = ProgramPath(file.program);
+    return PathAppend(PathRemoveFileSpec(program), LowerCase(PathStripPath(program)) + ".svg");
 }
 
 std::string DesktopEntry(const FileAssociation& file) {
@@ -122,10 +171,20 @@ bool NotifyAssociationsChanged(std::error_code& error) {
     error.clear();
     const std::string types = PathAppend(GetDataFolder(), "mime");
     const std::string programs = PathAppend(GetDataFolder(), "applications");
+    const std::string icons = PathAppend(GetDataFolder(), "icons\\hicolor\\scalable\\mimetypes");
     bool changed = false;
     std::set<std::string> wanted;
     for (const FileAssociation& file : ReadAssociations()) {
+        if (IsKnownToSystem(file))
+            continue;
         const std::string name = "albumist-" + file.extension;
+        // The desktop finds a type's icon by the type's name.
+        const std::string icon = icons + "\\application-x-" + name + ".svg";
+        std::error_code no_picture;
+        if (const auto picture = ReadFile(PictureOf(file), no_picture)) {
+            wanted.insert(icon);
+            changed |= Update(icon, *picture, error);
+        }
         for (const auto& [path, contents] :
              {std::pair(types + "\\packages\\" + name + ".xml", TypePackage(file)),
               std::pair(programs + "\\" + name + ".desktop", DesktopEntry(file))}) {
@@ -137,16 +196,26 @@ bool NotifyAssociationsChanged(std::error_code& error) {
     }
     changed |= RemoveOthers(types + "\\packages", "albumist-*.xml", wanted);
     changed |= RemoveOthers(programs, "albumist-*.desktop", wanted);
+    if (RemoveOthers(icons, "application-x-albumist-*.svg", wanted)) {
+        changed = true;
+        // The folders around them go as far as they are empty.
+        std::error_code in_use;
+        for (std::string_view folder = icons; folder != GetDataFolder() && !in_use;
+             folder = PathRemoveFileSpec(folder))
+            RemoveDirectory(folder, in_use);
+    }
     if (changed)
         RenewDigests(types, programs, error);
     return !error;
 }
 
 std::string MenuEntry(const Application& application) {
+    const std::string photos = PhotoTypes();
     return "[Desktop Entry]\nType=Application\nName=" + PlainLine(application.name) +
            "\nComment=" + PlainLine(application.comment) + "\n" + ExecLine(application.program) +
            "Icon=" + WithEscapes(application.icon, "\\", "\\") +
-           "\nCategories=Graphics;Photography;\n";
+           "\nCategories=Graphics;Photography;\n" +
+           (photos.empty() ? "" : "MimeType=" + photos + "\n");
 }
 
 } // namespace platform

@@ -54,6 +54,14 @@ std::string Unescape(std::string_view text) {
     return result;
 }
 
+// The program that runs, as a shell would take it, and once more in quotes.
+std::string OpeningCommand() {
+    std::string command;
+    for (const char c : "\"" + SystemPath(GetModuleFileName()) + "\" %u")
+        command += c == '\'' ? "'\\''" : std::string(1, c);
+    return "'" + command + "'";
+}
+
 std::string MakeEntry(std::string_view uri, std::string_view type, std::string_view time) {
     const std::string program(PathStripPath(GetModuleFileName()));
     const std::string name = Escape(program), when(time);
@@ -67,7 +75,7 @@ std::string MakeEntry(std::string_view uri, std::string_view type, std::string_v
            "\"/>\n"
            "        <bookmark:applications>\n"
            "          <bookmark:application name=\"" +
-           name + "\" exec=\"&apos;" + name + " %u&apos;\" modified=\"" + when +
+           name + "\" exec=\"" + Escape(OpeningCommand()) + "\" modified=\"" + when +
            "\" count=\"1\"/>\n"
            "        </bookmark:applications>\n"
            "      </metadata>\n"

@@ -149,7 +149,7 @@ TEST_F(Shell, TheDesktopLearnsTheProgramsFileTypes) {
     ASSERT_TRUE(NotifyAssociationsChanged(error)) << error.message();
     const std::string data = home.path() + ".local\\share\\";
     const std::string entry = data + "applications\\albumist-tst.desktop";
-    EXPECT_NE(ReadFile(entry, error)->find("Exec=\"/opt/my \\\\$album\" %f\n"), std::string::npos);
+    EXPECT_NE(ReadFile(entry, error)->find("Exec=\"/opt/my \\\\$album\" %F\n"), std::string::npos);
     // The desktop's own tools take the type in; these are the last files that they write.
     const auto wait_for = [&](const std::string& file) {
         for (int i = 0; i < 1000 && !PathFileExists(data + file); i++)

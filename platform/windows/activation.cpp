@@ -32,6 +32,8 @@ void NotifyAll(uint32_t message, WParam wparam) {
 }
 
 void MoveFocus(WindowHandle window) {
+    if (GetFocus() != window)
+        CommitComposition();
     WindowHandle old = 0;
     {
         const TreeLock tree;

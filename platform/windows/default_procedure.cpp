@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "platform/base/text.h"
+#include "platform/windows/accessible.h"
 #include "platform/windows/context_help.h"
 #include "platform/windows/frame.h"
 #include "platform/windows/host.h"
@@ -137,9 +138,9 @@ void DoSystemCommand(WindowHandle window, uint32_t command) {
         if (!IsIconic(window))
             RunMoveSize(window, 0);
         break;
-    case SC_SIZE:
-        if (detail >= WMSZ_LEFT && detail <= WMSZ_BOTTOMRIGHT && !IsZoomed(window))
-            RunMoveSize(window, detail);
+    case SC_SIZE: // From a menu it names no edge.
+        if (detail <= WMSZ_BOTTOMRIGHT && !IsZoomed(window))
+            RunMoveSize(window, detail ? detail : WMSZ_BOTTOMRIGHT);
         break;
     case SC_MINIMIZE:
         ShowWindow(window, SW_MINIMIZE);
@@ -173,6 +174,12 @@ void HandleKey(WindowHandle window, uint32_t message, WParam key) {
         SendMessage(window, WM_CONTEXTMENU, window, -1);
     else if (message == WM_SYSCHAR && key != VK_RETURN && key != VK_ESCAPE && key != VK_TAB)
         SendMessage(top, WM_SYSCOMMAND, SC_KEYMENU, static_cast<LParam>(key));
+}
+
+void DescribeWindow(WindowHandle window, Accessible& object) {
+    object.name = GetWindowText(window);
+    if (!(GetWindowStyle(window) & WS_CHILD))
+        object.role = GetOwner(window) ? AccessibleRole::dialog : AccessibleRole::window;
 }
 
 BrushHandle ControlBackground(uint32_t message, DeviceContext& context) {
@@ -231,6 +238,11 @@ std::optional<LResult> HandleFrame(WindowHandle window, uint32_t message, WParam
     case WM_CLOSE:
         DestroyWindow(window);
         return 0;
+    case WM_QUERYENDSESSION:
+        return 1;
+    case WM_GETOBJECT:
+        DescribeWindow(window, *FromLParam<Accessible>(lparam));
+        return 1;
     case WM_ACTIVATE:
         if (LowWord(wparam) != WA_INACTIVE && !IsIconic(window))
             SetFocus(window);

@@ -56,10 +56,14 @@ public:
     // Hands moving (edge 0) or sizing (WMSZ_ edge) with the mouse over to the desktop. False when
     // the desktop does not offer that; the layer then follows the mouse itself.
     virtual bool StartMoveSize(WindowHandle, uint32_t /*edge*/) { return false; }
+    // Whether it then also gives a maximised window its own size back. Else the layer does before.
+    virtual bool PullsMaximizedLoose() { return false; }
 
     // Where text is being typed: input methods show their choices there. A visible caret blinks;
-    // the host draws it over the window's pixels. Empty when there is none.
+    // the host draws it over the window's pixels. Without a window no text is wanted.
     virtual void SetCaret(WindowHandle window, const Rect& caret, bool visible) = 0;
+    // What an input method was making up is text by now, or given up. It starts anew.
+    virtual void EndComposition() {}
 
     virtual std::vector<Rect> Screens(bool work_area) = 0; // The main one first.
 
@@ -115,7 +119,9 @@ void ButtonChanged(WindowHandle window, Point point, Button button, bool pressed
 void Wheel(WindowHandle window, Point point, int turn);
 // `text` is what the key types, if anything.
 void Key(uint32_t key, bool pressed, bool repeated, const std::string& text);
-void KeyboardState(bool shift, bool control, bool alt); // When it may have changed unseen.
+// These modifiers hold now. To be told before every event that says so: the desktop keeps some
+// releases to itself, and keyboards on the screen send modifiers without a key.
+void ModifiersHold(bool shift, bool control, bool alt);
 void Text(const std::string& text);                     // From an input method.
 void Composing(const std::string& text, size_t cursor); // Empty at its end.
 void LanguageChanged(uint16_t language);
@@ -127,9 +133,12 @@ void Placed(WindowHandle window, const Rect& place, bool maximized);
 void Minimized(WindowHandle window, bool minimized);
 void MoveSizeEnded(WindowHandle window);
 void ScreensChanged();
-// The program is to close as by its close button.
+// Whether the program may end without a question. Until a person has decided, what would be lost is
+// kept. `answer` is called once, on any thread.
+void AskToEnd(std::function<void(bool may_end)> answer);
+// The program is to close as by its close button, and may soon be ended without.
 void EndRequested();
-// The display is gone: all windows are asked to end.
+// The display is gone: all windows are asked to end, and nobody will answer a question.
 void DisplayLost();
 
 // A drag over a window. The answer is the newest that the program has given.

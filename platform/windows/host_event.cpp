@@ -2,6 +2,8 @@
 // window.
 
 #include <algorithm>
+#include <atomic>
+#include <memory>
 #include <utility>
 
 #include "platform/windows/input_state.h"
@@ -19,6 +21,7 @@ RawInput MakeInput(RawInput::Kind kind, WindowHandle window, Point point) {
     input.point = point;
     input.time = static_cast<uint32_t>(GetHost().Now());
     input.keys = GetMouseKeys();
+    input.alt = GetAsyncKeyState(VK_MENU) < 0;
     return input;
 }
 
@@ -44,6 +47,17 @@ void PostWork(WindowHandle window, std::function<void()> call) {
     input.call = std::move(call);
     if (queue)
         queue->PostInput(std::move(input));
+}
+
+// Hidden windows are helpers, unless the program shows none at all.
+std::vector<WindowHandle> MainWindows() {
+    std::vector<WindowHandle> windows = EnumWindows();
+    std::erase_if(windows, [](WindowHandle window) {
+        return GetOwner(window) != 0 || GetWindowExStyle(window) & WS_EX_NOACTIVATE;
+    });
+    if (std::ranges::any_of(windows, IsWindowVisible))
+        std::erase_if(windows, std::not_fn(IsWindowVisible));
+    return windows;
 }
 
 void SetKey(uint32_t key, bool down) {
@@ -109,16 +123,10 @@ void Key(uint32_t key, bool pressed, bool repeated, const std::string& text) {
     PostKeyboard(std::move(input));
 }
 
-void KeyboardState(bool shift, bool control, bool alt) {
-    const TreeLock tree;
-    InputState& state = GetInputState();
-    const auto set = [&](uint32_t key, bool down) {
-        for (uint8_t* keys : {state.keys_now, state.keys_at_message})
-            keys[key] = static_cast<uint8_t>((keys[key] & 1) | (down ? 0x80 : 0));
-    };
-    set(VK_SHIFT, shift);
-    set(VK_CONTROL, control);
-    set(VK_MENU, alt);
+void ModifiersHold(bool shift, bool control, bool alt) {
+    SetKey(VK_SHIFT, shift);
+    SetKey(VK_CONTROL, control);
+    SetKey(VK_MENU, alt);
 }
 
 void Text(const std::string& text) {
@@ -178,16 +186,24 @@ void ScreensChanged() {
         PostMessage(window, WM_SETTINGCHANGE);
 }
 
+void AskToEnd(std::function<void(bool may_end)> answer) {
+    // The last window that lets go of it, by its answer or its end, completes the answer.
+    const std::shared_ptr<std::atomic<bool>> all_agree(new std::atomic<bool>(true),
+                                                       [answer](std::atomic<bool>* agreed) {
+                                                           answer(*agreed);
+                                                           delete agreed;
+                                                       });
+    for (const WindowHandle window : MainWindows())
+        PostWork(window, [window, all_agree] {
+            if (!SendMessage(window, WM_QUERYENDSESSION))
+                *all_agree = false;
+        });
+}
+
 void EndRequested() {
-    std::vector<WindowHandle> main_windows = EnumWindows();
-    std::erase_if(main_windows, [](WindowHandle window) {
-        return GetOwner(window) != 0 || GetWindowExStyle(window) & WS_EX_NOACTIVATE;
-    });
-    // Hidden windows are helpers, unless the program shows none at all.
-    if (std::ranges::any_of(main_windows, IsWindowVisible))
-        std::erase_if(main_windows, std::not_fn(IsWindowVisible));
-    for (const WindowHandle window : main_windows) {
+    for (const WindowHandle window : MainWindows()) {
         PostWork(window, [window] {
+            SendMessage(window, WM_QUERYENDSESSION);
             if (const WindowHandle capture = GetCapture())
                 Notify(capture, WM_CANCELMODE); // An open menu.
             if (IsIconic(window))
@@ -198,6 +214,8 @@ void EndRequested() {
 }
 
 void DisplayLost() {
+    for (const WindowHandle window : MainWindows())
+        PostMessage(window, WM_ENDSESSION);
     // The main windows end the program; whatever waits for an answer is told to give up first.
     for (const WindowHandle window : EnumWindows()) {
         PostMessage(window, WM_CANCELMODE);

@@ -60,6 +60,10 @@ int16_t GetKeyState(uint32_t key);
 int16_t GetAsyncKeyState(uint32_t key);
 uint32_t GetMouseKeys(); // MK_ bits of this moment.
 
+// What an input method is still making up is typed as it stands. So a field that loses the focus,
+// or whose caret is moved, keeps it.
+void CommitComposition();
+
 // ---- The caret: the blinking line where text is typed. It also tells input methods where to show
 // their choices; a window without one gets no composed text.
 

@@ -35,7 +35,7 @@ struct InputState {
 
     uint8_t keys_now[256] = {}; // 0x80: down, 1: switched on.
     uint8_t keys_at_message[256] = {};
-    bool composing = false;
+    std::string composition; // What an input method is still making up.
 
     struct Caret {
         WindowHandle window = 0;

@@ -282,6 +282,41 @@ TEST_F(Windows, KeysBecomeLettersOnlyWhenNobodyUsedThemUp) {
     DestroyWindow(window);
 }
 
+// A desktop keeps the release of Alt to itself after its own shortcuts, and keyboards on the screen
+// send modifiers without a key.
+TEST_F(Windows, ModifiersAreThoseThatTheEventsTell) {
+    const WindowHandle window = Top([&](WindowHandle w, uint32_t m, WParam wp, LParam lp) {
+        if (m == WM_KEYDOWN || m == WM_SYSKEYDOWN)
+            log.push_back((m == WM_SYSKEYDOWN ? "alt " : "") +
+                          std::string(GetKeyState(VK_SHIFT) < 0 ? "shift " : "") +
+                          std::to_string(wp));
+        return CallNextProcedure(w, m, wp, lp);
+    });
+    host.KeyDown(VK_MENU);
+    host_event::ModifiersHold(false, false, false);
+    host.Key('A');
+    host_event::ModifiersHold(true, false, false);
+    host.Key('B');
+    host_event::ModifiersHold(false, false, false);
+    host.Key('C'); // All before the first is handled.
+    host.RunUntilIdle();
+    EXPECT_THAT(log, ElementsAre("alt 18", "65", "shift 66", "67"));
+    DestroyWindow(window);
+}
+
+TEST_F(Windows, AMaximisedWindowIsPulledLooseByItsCaption) {
+    const WindowHandle window = Top({}, {100, 100, 500, 400}, WS_CAPTION | WS_VISIBLE);
+    SendMessage(window, WM_SYSCOMMAND, SC_MAXIMIZE);
+    const Rect area = GetWorkArea();
+    host.MovePointer({area.width() / 2, 10});
+    host.Then([&] { host.MovePointer({area.width() / 2, 60}); });
+    host.Then([&] { host.Release(); });
+    host.Press();
+    host.RunUntilIdle();
+    EXPECT_FALSE(IsZoomed(window));
+    EXPECT_EQ(GetWindowRect(window), MakeRect({area.width() / 2 - 200, 50}, {400, 300}));
+}
+
 TEST_F(Windows, F1AndTheRightButtonAskTheParentsToo) {
     const WindowHandle top = Top(Tell("top", {{WM_HELP, "help"}, {WM_CONTEXTMENU, "menu"}}));
     const WindowHandle child = Child(top, {0, 0, 50, 50});

@@ -1,5 +1,6 @@
 // The keyboard, input methods, and the caret where they write.
 
+#include <algorithm>
 #include <utility>
 
 #include "platform/windows/input_state.h"
@@ -7,6 +8,29 @@
 
 namespace platform {
 namespace {
+
+struct KeyBit {
+    uint32_t key;
+    uint32_t bit;
+};
+constexpr KeyBit mouse_keys[] = {{VK_LBUTTON, MK_LBUTTON},
+                                 {VK_RBUTTON, MK_RBUTTON},
+                                 {VK_MBUTTON, MK_MBUTTON},
+                                 {VK_SHIFT, MK_SHIFT},
+                                 {VK_CONTROL, MK_CONTROL}};
+
+void SetDown(uint8_t& key, bool down) {
+    key = static_cast<uint8_t>((key & 1) | (down ? 0x80 : 0));
+}
+
+// What was held when the input came holds for its messages.
+void TakeHeldKeys(const RawInput& input) {
+    const TreeLock tree;
+    uint8_t* const keys = GetInputState().keys_at_message;
+    for (const KeyBit& one : mouse_keys)
+        SetDown(keys[one.key], input.keys & one.bit);
+    SetDown(keys[VK_MENU], input.alt);
+}
 
 bool IsExtended(uint32_t key) {
     return (key >= VK_PRIOR && key <= VK_DOWN) || key == VK_INSERT || key == VK_DELETE ||
@@ -26,7 +50,7 @@ void TranslateKey(WindowHandle window, const RawInput& input, std::deque<InputMe
         uint8_t& key = state.keys_at_message[input.key & 0xFF];
         if (input.pressed && !(key & 0x80))
             key ^= 1;
-        key = static_cast<uint8_t>((key & 1) | (input.pressed ? 0x80 : 0));
+        SetDown(key, input.pressed);
         // Ctrl and Alt together stand for the key that types third characters.
         alt = (state.keys_at_message[VK_MENU] & 0x80 || input.key == VK_MENU) &&
               !(state.keys_at_message[VK_CONTROL] & 0x80);
@@ -58,7 +82,7 @@ void TranslateComposition(WindowHandle window, const RawInput& input,
     const bool composing = !input.text.empty();
     {
         const TreeLock tree;
-        was_composing = std::exchange(GetInputState().composing, composing);
+        was_composing = !std::exchange(GetInputState().composition, input.text).empty();
     }
     if (!was_composing && !composing)
         return;
@@ -84,10 +108,15 @@ void ShowCaretNow() {
         if (window) {
             WindowRecord& root = RootOf(*window);
             top = root.handle;
-            const Rect inside =
-                Intersect(MakeRect(caret.place, caret.size), MakeRect({}, window->client.size()));
-            place = Move(inside, ClientOnScreen(*window) - CornerOnScreen(root));
-            visible = caret.hidden == 0 && GetInputState().focus == caret.window;
+            const Rect client = MakeRect({}, window->client.size());
+            const Rect wanted = MakeRect(caret.place, caret.size);
+            const Rect inside = Intersect(wanted, client);
+            // Out of sight it still tells on which side the text is.
+            const Point nearest = {std::clamp(wanted.left, 0, std::max(client.right - 1, 0)),
+                                   std::clamp(wanted.top, 0, std::max(client.bottom - 1, 0))};
+            place = Move(inside.empty() ? MakeRect(nearest, {1, 1}) : inside,
+                         ClientOnScreen(*window) - CornerOnScreen(root));
+            visible = caret.hidden == 0 && GetInputState().focus == caret.window && !inside.empty();
         }
     }
     GetHost().SetCaret(top, place, visible);
@@ -95,7 +124,33 @@ void ShowCaretNow() {
 
 } // namespace
 
+void CommitComposition() {
+    WindowHandle window = 0;
+    std::string text;
+    {
+        const TreeLock tree;
+        window = GetInputState().focus;
+        text = std::exchange(GetInputState().composition, {});
+    }
+    if (text.empty())
+        return;
+    GetHost().EndComposition();
+    const auto commit = [window, text] {
+        const Composition none;
+        SendMessage(window, WM_IME_COMPOSITION, 0, AsLParam(&none));
+        for (size_t at = 0; at < text.size();)
+            SendMessage(window, WM_CHAR, NextCharacter(text, at), 1);
+        SendMessage(window, WM_IME_ENDCOMPOSITION);
+    };
+    if (const std::thread::id thread = GetWindowThread(window);
+        thread == std::this_thread::get_id())
+        commit();
+    else
+        RunOnThread(thread, commit);
+}
+
 void TranslateInput(const RawInput& input, std::deque<InputMessage>& ready) {
+    TakeHeldKeys(input);
     if (input.kind == RawInput::Kind::work)
         input.call();
     else if (input.kind >= RawInput::Kind::key)
@@ -130,20 +185,11 @@ int16_t GetAsyncKeyState(uint32_t key) {
 }
 
 uint32_t GetMouseKeys() {
-    struct KeyBit {
-        uint32_t key;
-        uint32_t bit;
-    };
-    static constexpr KeyBit bits[] = {{VK_LBUTTON, MK_LBUTTON},
-                                      {VK_RBUTTON, MK_RBUTTON},
-                                      {VK_MBUTTON, MK_MBUTTON},
-                                      {VK_SHIFT, MK_SHIFT},
-                                      {VK_CONTROL, MK_CONTROL}};
     const TreeLock tree;
     uint32_t keys = 0;
-    for (const KeyBit& bit : bits)
-        if (GetInputState().keys_now[bit.key] & 0x80)
-            keys |= bit.bit;
+    for (const KeyBit& one : mouse_keys)
+        if (GetInputState().keys_now[one.key] & 0x80)
+            keys |= one.bit;
     return keys;
 }
 

@@ -16,7 +16,7 @@ MemoryHost& MemoryHost::Install(Size screen) {
     auto host = std::make_shared<MemoryHost>(screen);
     SetHost(host);
     SetDensity(1);
-    host_event::KeyboardState(false, false, false);
+    host_event::ModifiersHold(false, false, false);
     host_event::Activated(0);
     return *host;
 }

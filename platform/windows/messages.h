@@ -16,7 +16,11 @@ constexpr uint32_t WM_MOVE = 0x0003;    // l: client corner; of a top-level wind
 constexpr uint32_t WM_SIZE = 0x0005;    // w: SizeKind, l: client width and height.
 constexpr uint32_t WM_ENABLE = 0x000A;  // w: enabled.
 constexpr uint32_t WM_CLOSE = 0x0010;   // By default destroys the window.
-constexpr uint32_t WM_QUIT = 0x0012;    // w: exit code. Ends message loops, belongs to no window.
+// To main windows. The first: the program may be ended from outside from now on. 0 when a person
+// has to decide about something before, which is safe until then. The second: nobody will.
+constexpr uint32_t WM_QUERYENDSESSION = 0x0011;
+constexpr uint32_t WM_ENDSESSION = 0x0016;
+constexpr uint32_t WM_QUIT = 0x0012; // w: exit code. Ends message loops, belongs to no window.
 constexpr uint32_t WM_SHOWWINDOW = 0x0018;        // w: shown.
 constexpr uint32_t WM_GETMINMAXINFO = 0x0024;     // l: MinMaxInfo.
 constexpr uint32_t WM_WINDOWPOSCHANGING = 0x0046; // l: WindowPos, which may be changed.
@@ -77,6 +81,7 @@ constexpr uint32_t WM_DRAWITEM = 0x002B;    // w: control id, l: DrawItem.
 constexpr uint32_t WM_MEASUREITEM = 0x002C; // w: control id, l: MeasureItem.
 constexpr uint32_t WM_DELETEITEM = 0x002D;  // w: control id, l: DeleteItem.
 constexpr uint32_t WM_SETFONT = 0x0030;     // w: FontHandle, l: whether to redraw.
+constexpr uint32_t WM_GETOBJECT = 0x003D;   // l: Accessible, of which the window knows more.
 constexpr uint32_t WM_GETFONT = 0x0031;     // A FontHandle.
 // w: control id, l: CompareItem. Below 0, 0 or above 0.
 constexpr uint32_t WM_COMPAREITEM = 0x0039;

@@ -69,32 +69,58 @@ void PlaceWithNotice(WindowHandle window, uint32_t edge, Rect rect) {
                      SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
+// A maximised window that is dragged by its caption gets its own size back, under the pointer.
+void PullLoose(MoveSize& drag, Point point) {
+    if (!IsZoomed(drag.window))
+        return;
+    const Size size = GetWindowPlacement(drag.window).normal_position.size();
+    const int before = std::max(drag.start.width(), 1);
+    const int grabbed = size.width * (drag.grabbed.x - drag.start.left) / before;
+    drag.start = MakeRect({drag.grabbed.x - grabbed, drag.start.top}, size);
+    ShowWindow(drag.window, SW_RESTORE);
+    PlaceWithNotice(drag.window, 0, Move(drag.start, point - drag.grabbed));
+}
+
 void FollowPointer(const MoveSize& drag, Point point) {
-    if (IsZoomed(drag.window))
-        return; // Only a desktop pulls such a window loose.
     const Point by = point - drag.grabbed;
     PlaceWithNotice(drag.window, drag.edge, drag.edge ? DragEdges(drag, by) : Move(drag.start, by));
+}
+
+void PressKey(MoveSize& drag, WParam key) {
+    constexpr int step = 10;
+    const Point by = key == VK_LEFT    ? Point{-step, 0}
+                     : key == VK_RIGHT ? Point{step, 0}
+                     : key == VK_UP    ? Point{0, -step}
+                     : key == VK_DOWN  ? Point{0, step}
+                                       : Point{};
+    drag.ended = key == VK_ESCAPE || key == VK_RETURN;
+    if (key == VK_ESCAPE)
+        PlaceWithNotice(drag.window, drag.edge, drag.start);
+    else if (by != Point{} && !IsZoomed(drag.window))
+        drag.grabbed = drag.grabbed - by; // The pointer stays, and leads on from here.
+    if (by != Point{} && !IsZoomed(drag.window))
+        FollowPointer(drag, GetCursorPos());
 }
 
 void Handle(MoveSize& drag, const Message& message) {
     switch (message.message) {
     case WM_MOUSEMOVE:
         // A desktop that took over at the press would keep clicks and double-clicks to itself.
-        if (IsDragDistance(drag.grabbed, message.point) && !std::exchange(drag.offered, true))
+        if (IsDragDistance(drag.grabbed, message.point) && !std::exchange(drag.offered, true)) {
+            if (!GetHost().PullsMaximizedLoose())
+                PullLoose(drag, message.point);
             drag.by_desktop = GetHost().StartMoveSize(drag.window, drag.edge);
+        }
         if (drag.offered && !drag.by_desktop)
             FollowPointer(drag, message.point);
         break;
     case WM_LBUTTONUP:
-        if (!drag.by_desktop)
+        if (!drag.by_desktop && !IsZoomed(drag.window))
             FollowPointer(drag, message.point);
         drag.ended = true;
         break;
     case WM_KEYDOWN:
-        if (message.wparam == VK_ESCAPE) {
-            PlaceWithNotice(drag.window, drag.edge, drag.start);
-            drag.ended = true;
-        }
+        PressKey(drag, message.wparam);
         break;
     default:
         DispatchMessage(message);

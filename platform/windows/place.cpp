@@ -81,6 +81,21 @@ bool Reorder(WindowRecord& window, WindowHandle after, const TreeLock& tree) {
     return siblings != before;
 }
 
+// What a larger window shows until it has painted itself.
+void ResizeSurface(Surface& surface, Size size) {
+    const Size before = surface.bounds().size();
+    surface.Resize(size.width, size.height);
+    if (before.width == 0)
+        return; // A new window is seen when it is painted.
+    const uint32_t face = PixelOf(GetSysColor(COLOR_BTNFACE));
+    const std::lock_guard lock(surface.mutex());
+    for (int y = 0; y < surface.height(); y++) {
+        uint32_t* const row = surface.row(y);
+        std::fill(row + (y < before.height ? std::min(before.width, surface.width()) : 0),
+                  row + surface.width(), face);
+    }
+}
+
 // Changes the record; the messages come later.
 Outcome Apply(WindowRecord& window, const WindowPos& pos, const Rect& place, const Rect& client,
               const TreeLock& tree) {
@@ -107,8 +122,7 @@ Outcome Apply(WindowRecord& window, const WindowPos& pos, const Rect& place, con
     if (!(pos.flags & SWP_NOZORDER))
         outcome.reordered = Reorder(window, pos.insert_after, tree);
     if (!is_child && outcome.sized) {
-        const Size pixels = Scale(place.size(), window.surface->density());
-        window.surface->Resize(pixels.width, pixels.height);
+        ResizeSurface(*window.surface, Scale(place.size(), window.surface->density()));
     }
     // A top-level window takes its pixels along when it is only moved.
     if (redraw && (outcome.sized || outcome.shown || (outcome.moved && is_child) ||

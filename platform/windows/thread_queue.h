@@ -24,7 +24,8 @@ struct RawInput {
     WindowHandle window = 0; // The top-level window that the host named.
     Point point;
     uint32_t time = 0;
-    uint32_t keys = 0; // MouseKeys
+    uint32_t keys = 0; // MouseKeys, and
+    bool alt = false;  // whether Alt was held.
     host_event::Button pressed_button = host_event::Button::left;
     bool pressed = false;
     bool repeated = false;

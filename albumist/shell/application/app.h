@@ -103,6 +103,7 @@ private:
     void OpenFirstAlbum();
     bool PrintAlbumOfCommandLine();
     void WaitForPrintJobs();
+    void OfferKeptCopy();
     void RegisterFileAssociation();
     void AddWaitingPhotos();
     void PassWaitingPhotosOn();

@@ -3,9 +3,11 @@
 
 #include "albumist/artwork/effects/effect_file.h"
 #include "albumist/document/album_doc.h"
+#include "albumist/document/kept_copy.h"
 #include "albumist/foundation/files.h"
 #include "albumist/foundation/text.h"
 #include "albumist/language/application.h"
+#include "albumist/language/document.h"
 #include "albumist/language/system.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/application/camera.h"
@@ -256,11 +258,23 @@ void AB_App::OpenFirstAlbum() {
     if (!ProcessShellCommand(command_line_))
         return;
     interface_started_ = true;
+    RunOnThread(std::this_thread::get_id(), [this] { OfferKeptCopy(); }); // Once all is up.
     // The album is there to stay, whatever becomes of the photos.
     if (associates_files_ && !ReportFailureOf([&] {
             command_line_.PassPhotosToAlbum(GetMainFrame()->GetActiveAlbumDoc());
         }))
         Recover();
+}
+
+// What a person had done when the last run was ended from outside.
+void AB_App::OfferKeptCopy() {
+    const std::string copy = TakeKeptCopy();
+    if (copy.empty())
+        return;
+    const std::string question =
+        UT_SubstituteParams(LoadString(IDS_OFFER_KEPT_COPY).value_or("%1"), DisplayPath(copy));
+    if (AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION) == IDYES)
+        OpenDocumentFile(copy);
 }
 
 // ---- Printing

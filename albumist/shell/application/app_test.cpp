@@ -125,6 +125,34 @@ TEST_F(Application, AsksBeforeWorkIsLost) {
     EXPECT_EQ(GetMainFrame(), nullptr);
 }
 
+TEST_F(Application, KeepsACopyUntilSomebodyHasDecided) {
+    const auto copies = [&] {
+        std::error_code error;
+        return ListFolder(folders.home(), "*.album", error).size();
+    };
+    Start({SamplePhoto(0)});
+    std::optional<bool> may_end;
+    host_event::AskToEnd([&](bool answer) { may_end = answer; });
+    Settle();
+    EXPECT_EQ(may_end, false);
+    EXPECT_EQ(copies(), 1u);
+    host.message_box_answers = {IDNO};
+    Command(ID_APP_EXIT);
+    EXPECT_EQ(copies(), 0u);
+
+    Start({SamplePhoto(0)});
+    host_event::DisplayLost(); // Now nobody is asked.
+    Settle();
+    End();
+    EXPECT_EQ(copies(), 1u);
+    host.message_box_answers = {IDYES};
+    Start();
+    EXPECT_THAT(Messages().back(), HasSubstr("(unsaved changes)"));
+    EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
+    End();
+    Start(); // It is offered once.
+}
+
 TEST_F(Application, KeepsItsAlbumWhenAnotherCannotBeOpened) {
     const std::string album = SaveAlbumWithOnePhoto();
     Start({album});

@@ -83,6 +83,8 @@ const MessageMap& AB_MainFrame::GetMessageMap() const {
     static constexpr MessageEntry entries[] = {
         OnMessage<WM_CREATE, &Frame::OnCreate>(),
         OnMessage<WM_CLOSE, &Frame::OnClose>(),
+        OnMessage<WM_QUERYENDSESSION, &Frame::OnQueryEndSession>(),
+        OnMessage<WM_ENDSESSION, &Frame::OnEndSession>(),
         OnMessage<WM_DESTROY, &Frame::OnDestroy>(),
         OnMessage<WM_SIZE, &Frame::OnSize>(),
         OnMessage<WM_SIZING, &Frame::OnSizing>(),
@@ -155,6 +157,18 @@ void AB_MainFrame::InitialUpdateFrame(CDocument* document, bool visible) {
 void AB_MainFrame::OnClose() {
     if (CommitTyping())
         AB_FrameWnd::OnClose();
+}
+
+bool AB_MainFrame::OnQueryEndSession() {
+    CommitPendingText();
+    AB_AlbumDoc* document = FindAlbumDoc();
+    return !document || document->PrepareForEnd();
+}
+
+void AB_MainFrame::OnEndSession() {
+    OnQueryEndSession();
+    if (AB_AlbumDoc* document = FindAlbumDoc())
+        document->GiveUpQuestions();
 }
 
 void AB_MainFrame::OnDestroy() {

@@ -61,6 +61,8 @@ protected:
     const platform::MessageMap& GetMessageMap() const override;
     int OnCreate(platform::CreateStruct& creation);
     void OnClose();
+    bool OnQueryEndSession();
+    void OnEndSession();
     void OnDestroy();
     void OnSize(uint32_t kind, int width, int height);
     void OnExitSizeMove();

@@ -89,6 +89,16 @@ TEST_F(PanelFrame, EveryPageFitsTheFirstWindow) {
     }
 }
 
+TEST_F(PanelFrame, NoButtonOfTheActionBarIsCutOffInANarrowWindow) {
+    StartWithPrinter("Photo");
+    MoveWindow(frame(), MakeRect({}, {760, 560}));
+    Settle();
+    const Rect last = GetWindowRect(Control(IDC_SELECT_NONE_BUTTON));
+    EXPECT_LE(last.right, GetWindowRect(frame()).right);
+    EXPECT_GE(last.left, GetWindowRect(Control(IDC_SELECT_ALL_BUTTON)).right);
+    EXPECT_GT(last.width(), 40);
+}
+
 TEST_F(PanelFrame, TheActionBarFollowsSelectionAndKindOfAlbum) {
     StartWithPrinter("Photo");
     AddPhotos(3);

@@ -30,9 +30,27 @@ void AB_PanelBar::LayOut(int length) {
     CL_Container all(lies ? CL_Kind::row : CL_Kind::column, window());
     AddPanelItems(all, window(), plan_.items, parts_);
     Size size = all.Measure();
+    const int excess = size.width - length;
     (lies ? size.width : size.height) = length;
     all.Arrange(size);
     all.Place(MakeRect({}, size));
+    if (lies && excess > 0)
+        Squeeze(excess);
+}
+
+// In a narrow window each button gives some of the room around its words, so that none is cut off.
+void AB_PanelBar::Squeeze(int excess) {
+    std::vector<WindowHandle> buttons;
+    for (const PanelItem& item : plan_.items)
+        if (const WindowHandle button = Item(item.id); item.id && IsWindowVisible(button))
+            buttons.push_back(button);
+    const int count = static_cast<int>(buttons.size());
+    for (int i = 0; i < count; i++) {
+        Rect place = GetPlaceInParent(buttons[static_cast<size_t>(i)]);
+        place.left -= excess * i / count;
+        place.right -= excess * (i + 1) / count;
+        MoveWindow(buttons[static_cast<size_t>(i)], place);
+    }
 }
 
 // The bar shows the tips of all its pages. Only a button without words needs one.

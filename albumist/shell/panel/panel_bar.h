@@ -27,6 +27,7 @@ protected:
     const platform::MessageMap& GetMessageMap() const override;
 
 private:
+    void Squeeze(int excess);
     bool OnTipOfPicture(platform::NotifyHeader& notice);
 
     const PanelBarPlan& plan_;

@@ -26,10 +26,6 @@ LResult AB_RichEditCtrl::WindowProc(uint32_t message, WParam wparam, LParam lpar
         if (GetWindowText(window()) != words_before_composition_) // It may have been given up.
             VQK_TellParent(window(), EN_CHANGE);
         break;
-    case WM_KILLFOCUS: // That ends a composition without a word.
-        if (!SendMessage(EM_GETEVENTMASK))
-            WindowProc(WM_IME_ENDCOMPOSITION, 0, 0);
-        break;
     case WM_PASTE:
         Paste();
         return 0;

@@ -6,6 +6,7 @@
 #include <sys/wait.h>
 
 #include "albumist/shell/application/supply_interfaces.h"
+#include "albumist/shell/testing/session_manager.h"
 #include "platform/base/file.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
@@ -39,6 +40,14 @@ protected:
                  "save_album(\"summer.album\");' >s.ici && " +
                  SystemPath(GetProgramFolder() + "album_script") + " s.ici");
     }
+    // Their names, beside the person's albums.
+    std::vector<std::string> KeptCopies() const {
+        std::vector<std::string> names;
+        for (const auto& file : std::filesystem::directory_iterator(folders.system_home()))
+            if (file.path().extension() == ".album")
+                names.push_back(file.path().filename());
+        return names;
+    }
     static bool IsOffered(const Guid& class_id) {
         for (const RunningServer& server : FindRunningServers(class_id))
             RemoveAbandonedServer(server);
@@ -50,6 +59,7 @@ protected:
     PrivateDisplay display{folders.system_home(), 1280, 800};
     const std::string program = SystemPath(GetProgramFolder() + "Albumist");
     const std::string album = folders.system_home() + "/summer.album";
+    const std::string photo = SourcePath("data/samples/photos/dawn.jpg");
 };
 
 TEST_F(RealProgram, SaysSoWithoutADisplay) {
@@ -117,6 +127,53 @@ TEST_F(RealProgram, ASecondStartSaysWhatItWaitsFor) {
         Soon([] { return !OutputOf("xdotool search --onlyvisible --name '^Albumist$'").empty(); }));
     kill(first.id(), SIGCONT);
     EXPECT_EQ(second.WaitForExitCode(), 0);
+}
+
+TEST_F(RealProgram, AChangedAlbumKeepsTheSessionFromEnding) {
+    SessionManager session;
+    {
+        const Companion unchanged(program);
+        ASSERT_TRUE(PressIn("Untitled - Albumist", "key shift"));
+        ASSERT_TRUE(Soon([&] { return session.clients() == 1; }));
+        EXPECT_TRUE(session.LogOut());
+    }
+    ASSERT_TRUE(Soon([&] { return session.clients() == 0; }));
+    Companion changed(program + " " + photo);
+    ASSERT_TRUE(PressIn("Untitled - Albumist", "key shift"));
+    ASSERT_TRUE(Soon([&] { return session.clients() == 1; }));
+    EXPECT_FALSE(session.LogOut());
+    ASSERT_TRUE(PressIn("Albumist", "key Tab space")); // Not to save it.
+    EXPECT_EQ(changed.WaitForExitCode(), 0);
+    EXPECT_THAT(KeptCopies(), testing::IsEmpty());
+}
+
+TEST_F(RealProgram, WhatADisplayTookAlongIsOfferedByTheNextStart) {
+    Companion lost(program + " " + photo);
+    ASSERT_TRUE(PressIn("Untitled - Albumist", "key shift"));
+    OutputOf("xdotool windowkill $(xdotool getactivewindow)"); // As when the display goes.
+    EXPECT_TRUE(lost.WaitForExitCode());
+    ASSERT_EQ(KeptCopies().size(), 1u);
+
+    Companion next(program);
+    OutputOf("xdotool search --sync --onlyvisible --name '^Untitled - Albumist$'");
+    ASSERT_TRUE(PressIn("Albumist", "key Return")); // The question stands before that window.
+    ASSERT_TRUE(PressIn(KeptCopies().front() + " - Albumist", "key ctrl+q"));
+    EXPECT_EQ(next.WaitForExitCode(), 0);
+}
+
+// Names are what a screen reader says; a control without one cannot be found.
+TEST_F(RealProgram, AScreenReaderFindsEveryControlByItsName) {
+    const std::string tree =
+        OutputOf("env QT_LINUX_ACCESSIBILITY_ALWAYS_ON=1 dbus-run-session -- /usr/bin/python3 " +
+                 SourcePath("albumist/shell/testing/read_screen.py") + " " + program + " 2>&1");
+    for (const char* line :
+         {"frame: Untitled - Albumist", "menu item: File", "push button: Add page",
+          "push button: New album", "check box: Do not enhance new photos"})
+        EXPECT_THAT(tree, HasSubstr(line));
+    EXPECT_THAT(tree, HasSubstr("opened: menu item: New"));
+    for (const char* kind :
+         {"push button", "check box", "radio button", "combo box", "text", "slider"})
+        EXPECT_THAT(tree, testing::Not(HasSubstr(std::string(kind) + ": \n")));
 }
 
 // It holds on to its objects until it is killed.

@@ -184,8 +184,14 @@ void FD_FileDialog::OnSize(uint32_t kind, int width, int height) {
         splitter_.ClampToRange();
 }
 
+// On a small screen the lists give way, so that the buttons stay above the desktop's panel.
 void FD_FileDialog::RecordMinimumSize() {
-    minimum_size_ = GetWindowRect(window()).size();
+    const Rect place = GetWindowRect(window());
+    const Rect area = GetWorkArea(place);
+    minimum_size_ = {std::min(place.width(), area.width()),
+                     std::min(place.height(), area.height())};
+    if (minimum_size_ != place.size())
+        MoveWindow(window(), MakeRect(place.corner(), minimum_size_));
 }
 
 void FD_FileDialog::OnGetMinMaxInfo(MinMaxInfo& limits) {

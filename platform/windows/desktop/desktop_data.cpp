@@ -62,9 +62,13 @@ std::unique_ptr<QMimeData> MakeMimeData(const DataObject& data) {
             mime->setText(QString::fromStdString(block.bytes));
         } else if (block.format == CF_HDROP) {
             QList<QUrl> urls;
-            for (const std::string& path : GetDroppedFiles({{block}}))
+            QByteArray to_copy = "copy"; // File managers also want to know what to do.
+            for (const std::string& path : GetDroppedFiles({{block}})) {
                 urls.push_back(QUrl::fromLocalFile(QString::fromStdString(SystemPath(path))));
+                to_copy += '\n' + urls.back().toEncoded();
+            }
             mime->setUrls(urls);
+            mime->setData(QStringLiteral("x-special/gnome-copied-files"), to_copy);
         } else {
             mime->setData(TypeOf(GetClipboardFormatName(block.format)),
                           QByteArray::fromStdString(block.bytes));

@@ -197,8 +197,12 @@ bool DesktopHost::StartMoveSize(WindowHandle window, uint32_t edge) {
 void DesktopHost::SetCaret(WindowHandle window, const Rect& caret, bool visible) {
     Post([=, this] {
         for (const auto& [handle, w] : windows_)
-            w->SetCaret(handle == window ? caret : Rect(), handle == window && visible);
+            w->SetCaret(handle == window ? std::optional(caret) : std::nullopt, visible);
     });
+}
+
+void DesktopHost::EndComposition() {
+    Post([] { QGuiApplication::inputMethod()->reset(); });
 }
 
 void DesktopHost::FocusChanged() {
@@ -207,9 +211,7 @@ void DesktopHost::FocusChanged() {
     const auto is_dragged = [](const auto& entry) { return entry.second->is_dragged_by_desktop(); };
     if (!window && std::ranges::any_of(windows_, is_dragged))
         return;
-    const Qt::KeyboardModifiers keys = QGuiApplication::queryKeyboardModifiers();
-    host_event::KeyboardState(keys & Qt::ShiftModifier, keys & Qt::ControlModifier,
-                              keys & Qt::AltModifier);
+    ReportModifiers(QGuiApplication::queryKeyboardModifiers());
     host_event::Activated(window ? window->handle_of_layer() : 0);
 }
 
@@ -285,6 +287,12 @@ void DesktopHost::Drag(WindowHandle source, std::shared_ptr<const DataObject> da
         ReleaseAllButtons();
         done(EffectsOf(action));
     });
+}
+
+bool DesktopHost::Idle() {
+    if (accessible_.IsWanted())
+        accessible_.Describe();
+    return false;
 }
 
 uint64_t DesktopHost::Now() {

@@ -7,6 +7,7 @@
 #include <memory>
 #include <mutex>
 
+#include "platform/windows/desktop/accessible_tree.h"
 #include "platform/windows/desktop/desktop_window.h"
 #include "platform/windows/host.h"
 
@@ -34,7 +35,9 @@ public:
     void Grab(WindowHandle popup, bool grab) override;
     void Present(WindowHandle window, const Rect& changed) override;
     bool StartMoveSize(WindowHandle window, uint32_t edge) override;
+    bool PullsMaximizedLoose() override { return DesktopPlacesWindows(); }
     void SetCaret(WindowHandle window, const Rect& caret, bool visible) override;
+    void EndComposition() override;
     std::vector<Rect> Screens(bool work_area) override;
     void SetClipboard(std::shared_ptr<const DataObject> data) override;
     std::vector<ClipboardFormat> ClipboardFormats() override;
@@ -45,6 +48,7 @@ public:
               std::function<void(uint32_t effect)> done) override;
     bool Open(const std::string& target, const std::vector<std::string>& arguments) override;
     uint64_t Now() override;
+    bool Idle() override;
 
 private:
     void ReadScreens();
@@ -64,6 +68,7 @@ private:
     std::map<WindowHandle, std::unique_ptr<DesktopWindow>> windows_; // Only the display's thread's.
     QCursor cursor_;
     QTimer focus_timer_;
+    AccessibleTree accessible_;
 };
 
 } // namespace platform

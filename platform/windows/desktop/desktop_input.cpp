@@ -14,7 +14,6 @@ constexpr std::pair<Qt::MouseButton, host_event::Button> button_names[] = {
     {Qt::MiddleButton, host_event::Button::middle}};
 
 Qt::MouseButtons buttons_down;
-Qt::KeyboardModifiers modifiers_down;
 WindowHandle newest_window = 0;
 std::atomic<uint64_t> presses = 0;
 
@@ -27,11 +26,14 @@ void SetButtons(Qt::MouseButtons now, Point on_screen) {
 
 } // namespace
 
+void ReportModifiers(Qt::KeyboardModifiers now) {
+    host_event::ModifiersHold(now & Qt::ShiftModifier, now & Qt::ControlModifier,
+                              now & Qt::AltModifier);
+}
+
 void ReportButtons(WindowHandle window, Point on_screen, const QMouseEvent& event) {
     newest_window = window;
-    if (const auto now = event.modifiers(); now != std::exchange(modifiers_down, now))
-        host_event::KeyboardState(now & Qt::ShiftModifier, now & Qt::ControlModifier,
-                                  now & Qt::AltModifier);
+    ReportModifiers(event.modifiers());
     // A release may have gone to the desktop, and any event shows that. A press is only believed
     // when it is seen: Qt goes on listing a button whose release it missed.
     SetButtons(buttons_down & event.buttons() & ~event.button(), on_screen);

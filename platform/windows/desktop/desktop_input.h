@@ -8,7 +8,8 @@
 
 namespace platform {
 
-// Tells the layer how the buttons and modifiers of an event differ from what it knows.
+void ReportModifiers(Qt::KeyboardModifiers now); // As every event says them.
+// Tells the layer how the buttons of an event differ from what it knows, and the modifiers.
 void ReportButtons(WindowHandle window, Point on_screen, const QMouseEvent& event);
 // After the desktop had the pointer for a while and kept the release to itself.
 void ReleaseAllButtons();

@@ -4,6 +4,7 @@
 
 #include <QDrag>
 #include <QGuiApplication>
+#include <QInputMethodEvent>
 #include <QMimeData>
 #include <QRasterWindow>
 #include <csignal>
@@ -66,6 +67,38 @@ TEST_F(RealDesktop, KeysWorkInEveryLayout) {
     Do("keydown 37 keydown 11");
     EXPECT_TRUE(Soon([] { return GetAsyncKeyState('2') < 0; }));
     type("us", "keyup 11 keyup 37");
+}
+
+template <typename Call>
+void OnDisplayThread(Call call) {
+    QMetaObject::invokeMethod(qGuiApp, call, Qt::BlockingQueuedConnection);
+}
+
+TEST_F(RealDesktop, AnInputMethodStaysOnThroughAWordThatIsWiderThanItsField) {
+    const QString word(60, u'か');
+    const auto compose = [](const QString& made_up, const QString& committed) {
+        OnDisplayThread([&] {
+            QInputMethodEvent event(made_up, {});
+            event.setCommitString(committed);
+            QCoreApplication::sendEvent(QGuiApplication::focusWindow(), &event);
+        });
+    };
+    // Where it shows its choices; nothing when no text is wanted.
+    const auto place = [] {
+        QInputMethodQueryEvent query(Qt::ImEnabled | Qt::ImCursorRectangle);
+        OnDisplayThread(
+            [&] { QCoreApplication::sendEvent(QGuiApplication::focusWindow(), &query); });
+        return query.value(Qt::ImEnabled).toBool() ? query.value(Qt::ImCursorRectangle).toRect()
+                                                   : QRect();
+    };
+    ASSERT_TRUE(Soon([&] { return !place().isEmpty(); }));
+    const int start = place().x();
+    compose(word, {});
+    EXPECT_TRUE(Soon([&] { return place().x() > start && !place().isEmpty(); }));
+    compose({}, word);
+    EXPECT_TRUE(Soon([&] { return GetWindowText(field) == word.toStdString(); }));
+    RunOnThread(GetWindowThread(window), [] { SetFocus(0); });
+    EXPECT_TRUE(Soon([&] { return place().isEmpty(); }));
 }
 
 TEST_F(RealDesktop, BothSidesMinimiseAndRestore) {

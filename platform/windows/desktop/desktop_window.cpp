@@ -1,5 +1,6 @@
 #include "platform/windows/desktop/desktop_window.h"
 
+#include <QAccessible>
 #include <QGuiApplication>
 #include <QInputMethodEvent>
 #include <QMouseEvent>
@@ -73,9 +74,19 @@ DesktopWindow::DesktopWindow(WindowHandle handle, const HostWindow& description,
 
 void DesktopWindow::SetShape(std::optional<Region> shape) {
     shape_ = std::move(shape);
-    if (!DesktopPlacesWindows())
-        setMask(shape_ ? ToQt(*shape_) : QRegion());
+    ApplyShape();
     Refresh(QRect({}, size()));
+}
+
+// A shape of another size belongs to the window as it was, and would leave a hole in it until the
+// program has made the next.
+bool DesktopWindow::HasShape() const {
+    return shape_ && shape_->bounds().size() == Size{width(), height()};
+}
+
+void DesktopWindow::ApplyShape() {
+    if (!DesktopPlacesWindows())
+        setMask(HasShape() ? ToQt(*shape_) : QRegion());
 }
 
 void DesktopWindow::Show(bool show, bool activate) {
@@ -99,6 +110,11 @@ void DesktopWindow::Grab(bool grab) {
     grab_ = grab;
     if (!DesktopPlacesWindows() && isVisible())
         setMouseGrabEnabled(grab);
+}
+
+QAccessibleInterface* DesktopWindow::accessibleRoot() const {
+    return isVisible() ? QAccessible::queryAccessibleInterface(const_cast<DesktopWindow*>(this))
+                       : nullptr;
 }
 
 // ---- Pixels
@@ -133,7 +149,7 @@ void DesktopWindow::Paint() {
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         painter.setClipRegion(region);
         PaintSurface(painter, region);
-        if (DesktopPlacesWindows() && shape_)
+        if (DesktopPlacesWindows() && HasShape())
             for (const QRect& rect : region - ToQt(*shape_))
                 painter.fillRect(rect, Qt::transparent);
         PaintCaret(painter);
@@ -159,13 +175,14 @@ void DesktopWindow::PaintSurface(QPainter& painter, const QRegion& region) {
     painter.drawImage(there, picture);
 }
 
-void DesktopWindow::SetCaret(const Rect& caret, bool visible) {
+void DesktopWindow::SetCaret(const std::optional<Rect>& caret, bool visible) {
     Refresh(caret_);
-    caret_ = ToQt(caret);
-    caret_visible_ = visible;
+    wants_text_ = caret.has_value();
+    caret_ = ToQt(caret.value_or(Rect()));
+    caret_visible_ = visible && wants_text_;
     caret_phase_ = true;
     blinks_left_ = blinks_before_rest;
-    if (visible)
+    if (caret_visible_)
         caret_timer_.start(system_metrics.caret_blink);
     else
         caret_timer_.stop();
@@ -205,6 +222,7 @@ void DesktopWindow::mouseReleaseEvent(QMouseEvent* event) {
 void DesktopWindow::wheelEvent(QWheelEvent* event) {
     // Smooth wheels send many small turns; a window hears of whole notches.
     constexpr int notch = 120;
+    ReportModifiers(event->modifiers());
     turned_ += event->angleDelta().y();
     const int whole = turned_ / notch * notch;
     turned_ -= whole;
@@ -215,10 +233,12 @@ void DesktopWindow::wheelEvent(QWheelEvent* event) {
 void DesktopWindow::keyPressEvent(QKeyEvent* event) {
     EndMoveSize();
     CountPress();
+    ReportModifiers(event->modifiers());
     host_event::Key(KeyOf(*event), true, event->isAutoRepeat(), TextOf(*event));
 }
 
 void DesktopWindow::keyReleaseEvent(QKeyEvent* event) {
+    ReportModifiers(event->modifiers());
     if (!event->isAutoRepeat())
         host_event::Key(KeyOf(*event), false, false, {});
 }
@@ -241,7 +261,7 @@ bool DesktopWindow::AnswerInputMethod(QEvent* event) {
         return false;
     auto* query = static_cast<QInputMethodQueryEvent*>(event);
     if (query->queries() & Qt::ImEnabled)
-        query->setValue(Qt::ImEnabled, !caret_.isEmpty());
+        query->setValue(Qt::ImEnabled, wants_text_);
     if (query->queries() & Qt::ImCursorRectangle)
         query->setValue(Qt::ImCursorRectangle, caret_);
     if (query->queries() & Qt::ImHints)

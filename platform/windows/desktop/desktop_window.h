@@ -27,13 +27,15 @@ public:
     void Minimize();
     void SetLimits(Size smallest, Size largest);
     void SetShape(std::optional<Region> shape);
-    void SetCaret(const Rect& caret, bool visible);
+    // None: no text is wanted.
+    void SetCaret(const std::optional<Rect>& caret, bool visible);
     void Show(bool show, bool activate);
     // While it is shown, presses anywhere on the screen come to this window.
     void Grab(bool grab);
     // Shows this part of the pixels at the next refresh of the screen.
     void Refresh(const QRegion& changed);
     bool StartMoveSize(uint32_t edge);
+    QAccessibleInterface* accessibleRoot() const override;
 
 protected:
     bool event(QEvent* event) override;
@@ -51,6 +53,8 @@ private:
     Point OnScreen(const QPointF& inside) const;
     Point OnScreen(const QMouseEvent& event) const;
     QRect OnDesktop(const Rect& place) const;
+    bool HasShape() const;
+    void ApplyShape();
     void Paint();
     void PaintSurface(QPainter& painter, const QRegion& region);
     void PaintCaret(QPainter& painter);
@@ -84,6 +88,7 @@ private:
     QElapsedTimer since_request_;
     QTimer place_check_;
 
+    bool wants_text_ = false;
     QRect caret_;
     bool caret_visible_ = false;
     bool caret_phase_ = true;

@@ -156,6 +156,7 @@ void DesktopWindow::moveEvent(QMoveEvent*) {
 void DesktopWindow::resizeEvent(QResizeEvent*) {
     before_maximizing_.reset();
     restoring_ = false;
+    ApplyShape();
     Refresh(QRect({}, size()));
     CheckPlaceSoon();
 }

@@ -10,6 +10,7 @@
 #include "platform/base/text.h"
 #include "platform/windows/desktop/desktop.h"
 #include "platform/windows/desktop/desktop_host.h"
+#include "platform/windows/desktop/session_end.h"
 #include "platform/windows/desktop/signals.h"
 
 namespace platform {
@@ -111,6 +112,7 @@ int RunOnDesktop(int& argc, char** argv, const std::function<int()>& program) {
     display->setQuitOnLastWindowClosed(false);
     SetHost(std::make_shared<DesktopHost>());
     CloseOnSignals();
+    AnswerSessionManager(*display);
 
     int result = 1;
     TheProgram().Set(true);

@@ -1,0 +1,81 @@
+#include "albumist/document/kept_copy.h"
+
+#include "albumist/document/album_doc.h"
+#include "albumist/document/album_shell.h"
+#include "albumist/foundation/preferences.h"
+#include "albumist/foundation/script_call.h"
+#include "albumist/foundation/text.h"
+#include "albumist/language/document.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/classes/exception.h"
+#include "platform/dialogs/resource_module.h"
+#include "platform/shell/special_folder.h"
+
+using namespace platform;
+
+namespace {
+
+// Saved at once: the program may not come to save its preferences.
+void Remember(std::string_view path) {
+    APP_Prefs& preferences = GetAlbumShell().GetPreferences();
+    preferences.SetKeptCopy(path);
+    try {
+        preferences.Save();
+    } catch (const CException&) {
+        // The copy lies beside the albums all the same, and a program must be able to end.
+    }
+}
+
+// A name in this folder that no file has.
+std::string FindFreePath(std::string_view folder, const AB_AlbumDoc& document) {
+    constexpr std::string_view extension = ".album";
+    std::string name;
+    document.GetTitleWithoutExtension(name);
+    name = UT_SubstituteParams(LoadString(IDS_KEPT_COPY).value_or("%1"), name);
+    std::string path = PathAppend(folder, ProgramName(name).append(extension));
+    for (int number = 2; PathFileExists(path); number++)
+        path =
+            PathAppend(folder, ProgramName(name + " " + std::to_string(number)).append(extension));
+    return path;
+}
+
+bool WriteCopy(const AB_AlbumDoc& document, std::string_view path) {
+    try {
+        return script::call<bool>("ALB_save_copy", document.album(), path);
+    } catch (const ICI_Exception&) {
+        return false; // Another folder may take it.
+    }
+}
+
+} // namespace
+
+void AB_KeptCopy::Write(const AB_AlbumDoc& document) {
+    if (!path_.empty() && WriteCopy(document, path_))
+        return;
+    const std::string album_folder(PathRemoveFileSpec(document.path_name()));
+    for (const std::string& folder : {album_folder, GetAlbumShell().GetPreferences().GetAlbumDir(),
+                                      SHGetSpecialFolderPath(SpecialFolder::documents)}) {
+        if (!PathIsDirectory(folder))
+            continue;
+        path_ = FindFreePath(folder, document);
+        if (WriteCopy(document, path_))
+            return Remember(path_);
+    }
+    path_.clear();
+}
+
+void AB_KeptCopy::Remove() {
+    if (path_.empty())
+        return;
+    std::error_code already_gone;
+    DeleteFile(std::exchange(path_, {}), already_gone);
+    Remember("");
+}
+
+std::string TakeKeptCopy() {
+    const std::string path = GetAlbumShell().GetPreferences().GetKeptCopy();
+    if (!path.empty())
+        Remember("");
+    return PathFileExists(path) ? path : "";
+}

@@ -66,16 +66,32 @@ bool EW_Exporter::CreateSubfolders() const {
     });
 }
 
-bool EW_Exporter::HasPreviousExport(const std::string& folder) const {
-    return std::ranges::any_of(own_files_, [&](const EW_FilePattern& own) {
-        std::vector<std::string> found;
+std::vector<std::string> EW_Exporter::FindPreviousExport(const std::string& folder) const {
+    std::vector<std::string> paths;
+    for (const EW_FilePattern& own : own_files_) {
+        const std::string place = folder + own.subfolder;
+        platform::BringBackLeftovers(place); // Of an export that was killed.
+        std::vector<std::string> names;
         try {
-            UT_FindFiles(folder + own.subfolder, WholeName(own), found, false);
+            UT_FindFiles(place, WholeName(own), names, false);
         } catch (const ICI_Exception&) {
             // A folder that is not there, or cannot be read, holds nothing to replace.
         }
-        return !found.empty();
-    });
+        for (const std::string& name : names)
+            paths.push_back(platform::PathAppend(place, name));
+    }
+    return paths;
+}
+
+bool EW_Exporter::HasPreviousExport(const std::string& folder) const {
+    return !FindPreviousExport(folder).empty();
+}
+
+bool EW_Exporter::SetAsidePreviousExport(const std::string& folder,
+                                         platform::SetAside& aside) const {
+    std::error_code error;
+    return std::ranges::all_of(FindPreviousExport(folder),
+                               [&](const std::string& path) { return aside.Take(path, error); });
 }
 
 bool EW_Exporter::RemovePreviousExport(const std::string& folder) const {
@@ -85,11 +101,15 @@ bool EW_Exporter::RemovePreviousExport(const std::string& folder) const {
     } catch (const ICI_Exception&) {
         return false;
     }
+    RemoveEmptySubfolders(folder);
+    return true;
+}
+
+void EW_Exporter::RemoveEmptySubfolders(const std::string& folder) const {
     std::error_code not_empty;
     for (const EW_FilePattern& own : own_files_)
         if (!own.subfolder.empty())
             platform::RemoveDirectory(folder + own.subfolder, not_empty);
-    return true;
 }
 
 // ---- Renders

@@ -13,6 +13,7 @@
 #include "albumist/export/progress_client.h"
 #include "albumist/export/render_request.h"
 #include "albumist/foundation/message_requester.h"
+#include "platform/base/set_aside.h"
 
 class AB_AlbumDoc;
 
@@ -28,7 +29,10 @@ public:
     virtual bool Start(); // After true, the client hears of the end.
     void Cancel() { *cancelled_ = true; }
     bool HasPreviousExport(const std::string& folder) const;
+    // False when not all of it could be moved.
+    bool SetAsidePreviousExport(const std::string& folder, platform::SetAside& aside) const;
     bool RemovePreviousExport(const std::string& folder) const;
+    void RemoveEmptySubfolders(const std::string& folder) const;
     void OpenResult() const;
 
 protected:
@@ -37,6 +41,7 @@ protected:
                 std::vector<EW_FilePattern> own_files);
 
     bool CreateSubfolders() const;
+    std::vector<std::string> FindPreviousExport(const std::string& folder) const;
 
     // Each starts a render, or throws. Files are named from the export's folder on.
     void RenderAlbum(double resolution, std::function<std::string(int page)> file_of_page);

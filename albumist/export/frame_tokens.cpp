@@ -137,6 +137,7 @@ EW_FrameMaker::Tokens::Table EW_FrameMaker::Tokens::MakeTable() {
         {"ewfm_topbar_source", Fixed(topbar)},
 
         {"ewfm_page_title", PageTitle},
+        {"ewfm_page_bg_colour", Fixed("#E3EAF2")},
         {"ewfm_page_map", PageMap},
         {"ewfm_page_image_source", PageImage},
         {"ewfm_page_n_of_m", PageOutOfAll},
@@ -154,6 +155,7 @@ EW_FrameMaker::Tokens::Table EW_FrameMaker::Tokens::MakeTable() {
         {"ewfm_tn_top_right_indicator_name", IndicatorName("top_right")},
         {"ewfm_tn_bottom_left_indicator_name", IndicatorName("bottom_left")},
         {"ewfm_tn_bottom_right_indicator_name", IndicatorName("bottom_right")},
+        {"ewfm_tn_thumb_left", Fixed("-3px")}, // A little below the indicators.
         {"ewfm_tn_thumb_anchor", Number(&Maker::thumbnail_index_)},
         {"ewfm_tn_thumb_to_select", Number(&Maker::thumbnail_index_)},
         {"ewfm_tn_thumb_page_to_load", ThumbnailPage},

@@ -11,6 +11,7 @@
 #include "albumist/foundation/preferences.h"
 #include "albumist/language/export.h"
 #include "albumist/language/system.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/exception.h"
 
@@ -22,6 +23,18 @@ template <class Exporter>
 std::unique_ptr<EW_Exporter> MakeExporter(AB_AlbumDoc& document,
                                           EW_ExporterProgressClient& client) {
     return std::make_unique<Exporter>(document, client);
+}
+
+// Tries it, since a person may have less room than the disk.
+bool HasRoomForAPicture(const std::string& folder) {
+    constexpr size_t largest_picture = 8 << 20;
+    using platform::Open;
+    const std::string path = EW_WithBackslash(folder) + "room" + platform::ProcessEnding();
+    std::error_code error, ignored;
+    platform::File file(path, Open::writing | Open::create, error);
+    platform::DeleteFile(path, ignored); // It lives on until it is closed.
+    const std::string picture(largest_picture, ' ');
+    return file && file.Write(picture.data(), picture.size(), error);
 }
 
 } // namespace
@@ -75,6 +88,12 @@ bool EW_Orchestrator::CheckExistingExport(const std::string& folder) const {
            });
 }
 
+bool EW_Orchestrator::SetAsidePreviousExports() {
+    return std::ranges::all_of(exporters_, [&](const auto& exporter) {
+        return exporter->SetAsidePreviousExport(EW_WithBackslash(folder_), earlier_);
+    });
+}
+
 void EW_Orchestrator::RemovePreviousExports() {
     const std::string folder = EW_WithBackslash(folder_);
     for (const auto& exporter : exporters_)
@@ -94,19 +113,16 @@ bool EW_Orchestrator::StartExport() {
         }
         started_ = StartExporter();
     }
-    if (!started_) {
-        EW_Warn(EW_Text(IDS_EXPORT_CANNOT_START));
-        GiveUp(IDS_EXPORT_FAILED);
-    }
+    if (!started_)
+        Fail(EW_Text(IDS_EXPORT_CANNOT_START));
     return started_;
 }
 
 bool EW_Orchestrator::StartExporter() {
     try {
         exporters_[kind_]->Setup(EW_WithBackslash(folder_), level_);
-        touched_files_ = true;
-        RemovePreviousExports();
-        return exporters_[kind_]->Start();
+        touched_files_ = SetAsidePreviousExports();
+        return touched_files_ && exporters_[kind_]->Start();
     } catch (const platform::CException&) {
         GiveUp(IDS_EXPORT_FAILED);
         throw;
@@ -130,14 +146,18 @@ void EW_Orchestrator::OnFinished(const std::optional<std::string>& error_text) {
     if (cancelled_) {
         GiveUp(IDS_EXPORT_CANCELLED);
     } else if (error_text) {
-        GiveUp(IDS_EXPORT_FAILED);
-        EW_Warn(EW_Text(IDS_EXPORT_FAILURE, *error_text));
+        Fail(EW_Text(IDS_EXPORT_FAILURE, *error_text));
     } else {
         Succeed();
     }
 }
 
 void EW_Orchestrator::Succeed() {
+    if (!earlier_.empty()) {
+        earlier_.Drop();
+        for (const auto& exporter : exporters_)
+            exporter->RemoveEmptySubfolders(EW_WithBackslash(folder_));
+    }
     info_lines_ = {EW_Text(IDS_EXPORT_DONE), platform::DisplayPath(EW_WithBackslash(folder_)),
                    EW_Text(IDS_EXPORT_OPENED)};
     exporters_[kind_]->OpenResult();
@@ -146,10 +166,26 @@ void EW_Orchestrator::Succeed() {
     ShowEnd(100);
 }
 
+void EW_Orchestrator::Fail(const std::string& reason) {
+    const bool has_no_room_for_both = !earlier_.empty() && !HasRoomForAPicture(folder_);
+    GiveUp(IDS_EXPORT_FAILED);
+    if (!has_no_room_for_both)
+        return EW_Warn(reason);
+    if (!EW_Confirm(reason + "\n\n" + EW_Text(IDS_EXPORT_MAKE_ROOM)))
+        return;
+    RemovePreviousExports();
+    try {
+        StartExport();
+    } catch (const platform::CException& exception) {
+        EW_Warn(exception.GetErrorMessage());
+    }
+}
+
 void EW_Orchestrator::GiveUp(unsigned info_line) {
     info_lines_ = {EW_Text(info_line)};
-    if (touched_files_)
+    if (std::exchange(touched_files_, false))
         exporters_[kind_]->RemovePreviousExport(EW_WithBackslash(folder_));
+    earlier_.BringBack();
     RemoveEmptyFolders(created_folders_);
     ShowEnd(0);
 }

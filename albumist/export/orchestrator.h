@@ -1,5 +1,6 @@
 // Runs the export of an album. It proposes a folder, keeps what the person chooses and what the
-// wizard shows, starts the chosen exporter, and clears up after a failure.
+// wizard shows, starts the chosen exporter, and clears up after a failure. An earlier export in the
+// folder is set aside and goes when the new one stands.
 //
 //     EW_Orchestrator job(document);
 //     job.SetExporterIndex(EW_Orchestrator::pictures);
@@ -11,6 +12,7 @@
 
 #include "albumist/export/folder.h"
 #include "albumist/export/progress_client.h"
+#include "platform/base/set_aside.h"
 
 class AB_AlbumDoc;
 class EW_Exporter;
@@ -60,9 +62,11 @@ public:
 private:
     void ProposeFolder();
     void MakeUniqueFolder();
+    bool SetAsidePreviousExports();
     void RemovePreviousExports();
     bool StartExporter();
     void Succeed();
+    void Fail(const std::string& reason);
     void GiveUp(unsigned info_line);
     void ShowEnd(int percent);
 
@@ -85,6 +89,7 @@ private:
 
     bool started_ = false;
     bool cancelled_ = false;
-    bool touched_files_ = false; // Until then an earlier export is whole, and stays.
+    platform::SetAside earlier_;
+    bool touched_files_ = false; // The exporter's files in the folder are those of this export.
     std::vector<std::string> created_folders_;
 };

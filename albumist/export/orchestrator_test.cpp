@@ -119,6 +119,72 @@ TEST_F(ExportTest, AMissingPhotoIsAskedAboutWhileTheEarlierExportIsWhole) {
     EXPECT_EQ(host.opened.size(), 2u);
 }
 
+class SecondExport : public ExportTest {
+protected:
+    SecondExport() {
+        AddPhotos({"a.jpg", "b.jpg"});
+        Put(folder / "mine.txt");
+        Export(web_album);
+        earlier = Contents();
+        host.opened.clear();
+    }
+
+    std::map<std::string, std::string> Contents() const {
+        std::map<std::string, std::string> contents;
+        for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+            const std::string name = entry.path().lexically_relative(folder).string();
+            contents[name] = entry.is_directory() ? "" : Read(name);
+        }
+        return contents;
+    }
+
+    std::map<std::string, std::string> earlier;
+};
+
+TEST_F(SecondExport, ThatFailsLeavesTheEarlierOne) {
+    const std::string photo = Read("../../a.jpg");
+    for (const auto kind : {web_album, web_pages, pictures}) {
+        SCOPED_TRACE(kind);
+        Put(home / "a.jpg", photo.substr(0, 300));
+        host.message_box_answers = {platform::IDOK};
+        Export(kind);
+        EXPECT_THAT(Messages().back(), HasSubstr("damaged"));
+        EXPECT_EQ(Contents(), earlier);
+        Put(home / "a.jpg", photo);
+
+        ASSERT_TRUE(job.StartExport());
+        EXPECT_NE(Contents(), earlier);
+        job.Cancel();
+        AwaitEnd();
+        EXPECT_EQ(Contents(), earlier);
+    }
+    EXPECT_THAT(host.opened, IsEmpty());
+}
+
+TEST_F(SecondExport, AsksBeforeItDeletesTheEarlierOneToMakeRoom) {
+    const auto no_room_for_both = HasSubstr(EW_Text(IDS_EXPORT_MAKE_ROOM));
+    const platform::FullDisk disk(1000);
+    host.message_box_answers = {platform::IDNO};
+    Export(pictures);
+    EXPECT_THAT(Messages(), ElementsAre(no_room_for_both));
+    EXPECT_EQ(Contents(), earlier);
+
+    host.message_box_answers = {platform::IDYES, platform::IDOK};
+    Export(pictures);
+    EXPECT_THAT(Messages(), ElementsAre(_, no_room_for_both, Not(no_room_for_both)));
+    EXPECT_THAT(Files(), ElementsAre("mine.txt"));
+}
+
+TEST_F(SecondExport, FindsTheEarlierOneAfterAProcessWasKilled) {
+    const std::string of_dead_process = ".albumist-999999999";
+    for (const auto& [name, contents] : earlier)
+        if (name.ends_with("html") || name.ends_with("jpg"))
+            fs::rename(folder / name, folder / (name + of_dead_process));
+    Put(folder / "main.html", "half a page");
+    EXPECT_TRUE(job.CheckExistingExport(job.GetFolder()));
+    EXPECT_EQ(Contents(), earlier);
+}
+
 class FailingExport : public ExportTest {
 protected:
     void ExpectFailure(const std::vector<Matcher<std::string>>& messages) {

@@ -167,7 +167,7 @@ TEST(ExportedNames, APhotosNameMeansNothingInALinkOrAPattern) {
 
 TEST_F(ExportedFiles, OnlyTheMakerAtWorkAnswersTokens) {
     EW_FrameMaker maker(document);
-    EXPECT_EQ(maker.ExpandToken("ewfm_page_bg_colour"), "default handler result");
+    EXPECT_EQ(maker.ExpandToken("ewfm_unheard_of"), "default handler result");
     EXPECT_THROW(script::call("EWFM_generate_token", maker, "ewfm_copyright"), ICI_Exception);
     EXPECT_THROW(script::call("EWFM_generate_token", Scripting().make_memory(64), "ewfm_copyright"),
                  ICI_Exception);

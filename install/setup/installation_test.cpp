@@ -182,6 +182,52 @@ TEST_F(Installation, AnUpgradeIntoAnotherFolderTakesOwnArtworkAlong) {
     EXPECT_FALSE(fs::exists(root / "bin/Albumist"));
 }
 
+TEST_F(Installation, RefusesToReplaceAPersonsFiles) {
+    const fs::path folder = home / "tools";
+    for (const char* name :
+         {"installed.txt", "License.rtf", "bin/Albumist", "art/Themes/Sea.thm"}) {
+        Put(folder / name, "file list of mine\nand more\n");
+        Put(folder / "letter.txt", "dear");
+        const Files before = AllIn(folder);
+        testing::internal::CaptureStderr();
+        EXPECT_EQ(Setup({"--quiet", folder}, false), ERROR_INSTALL_FAILURE);
+        EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                    testing::ContainsRegex("already a file .*" + fs::path(name).stem().string()));
+        EXPECT_EQ(AllIn(folder), before) << name;
+        EXPECT_FALSE(fs::exists(home / ".local"));
+        fs::remove_all(folder);
+    }
+}
+
+TEST_F(Installation, InstallsAgainWhereTheSettingsNoLongerNameIt) {
+    ASSERT_EQ(InstallQuietly(), ERROR_SUCCESS);
+    WaitForTheDesktop();
+    const Files installed = AllIn(root);
+    std::error_code error;
+    UserRegistry().RemoveTree("HKEY_LOCAL_MACHINE\\Software\\Installer", error);
+    fs::remove(root / "art/Frames/Old oak.frm");
+    // What a setup leaves that was killed.
+    const std::string of_dead_process = ".albumist-999999999";
+    Put(root / (".setup" + of_dead_process) / "f1", "unpacked");
+    fs::rename(root / "license.rtf", root / ("license.rtf" + of_dead_process));
+    fs::rename(root / "bin/albumist.svg", root / ("bin/albumist.svg" + of_dead_process));
+    ASSERT_EQ(InstallQuietly(), ERROR_SUCCESS);
+    EXPECT_EQ(AllIn(root), installed);
+}
+
+TEST_F(Installation, AFoldersNameMayHoldWhatMeansSomethingElsewhere) {
+    const fs::path folder = home / "12\" $HOME `x` 100% \\ --folder y";
+    ASSERT_EQ(Setup({"--quiet", folder}, false), ERROR_SUCCESS);
+    WaitForTheDesktop();
+    EXPECT_TRUE(fs::exists(folder / "bin/Albumist"));
+    for (const char* entry : {"albumist.desktop", "albumist-album.desktop"}) {
+        const fs::path file = home / ".local/share/applications" / entry;
+        EXPECT_EQ(ExitCodeOf({"desktop-file-validate", file}), 0);
+        EXPECT_THAT(Contents(file),
+                    testing::HasSubstr(R"(/12\\" \\$HOME \\`x\\` 100%% \\\\ --folder y/bin)"));
+    }
+}
+
 TEST_F(Installation, ATransformChangesTheLanguage) {
     const installer::Session session(ProgramPath((medium / "ab.msi").string()),
                                      {{"TRANSFORMS", ":japanese"}}, false);

@@ -58,7 +58,7 @@ const SetupLanguage& LanguageOf(LanguageId language) {
 }
 
 std::string NormaliseLongPath(const std::string& path) {
-    return path.empty() || path.starts_with('"') ? path : GetFullPathName(ProgramPath(path));
+    return path.empty() ? path : GetFullPathName(ProgramPath(path));
 }
 
 // A quote in it must not end the value and begin another property.
@@ -83,31 +83,24 @@ auto Find(const Module* library, const char* name) {
 
 } // namespace
 
-std::optional<std::string> FindOptionValue(std::string_view command_line, std::string_view option) {
-    const size_t at = command_line.find(option);
-    if (at == command_line.npos)
+std::optional<std::string> FindOptionValue(const std::vector<std::string>& arguments,
+                                           std::string_view option) {
+    auto argument = std::ranges::find(arguments, option);
+    if (argument == arguments.end())
         return std::nullopt;
-    std::string_view rest = command_line.substr(at + option.size());
-    rest.remove_prefix(std::min(rest.find_first_not_of(' '), rest.size()));
-    if (rest.empty() || rest[0] == '-' || rest[0] == '\\')
-        return "";
-    if (rest[0] != '"')
-        return std::string(rest.substr(0, rest.find(' ')));
-    rest.remove_prefix(1);
-    return std::string(rest.substr(0, rest.find('"', 1)));
+    const bool has_value = ++argument != arguments.end() && !argument->starts_with('-') &&
+                           !argument->starts_with('\\');
+    return has_value ? *argument : "";
 }
 
 SetupOptions ReadSetupOptions(const std::vector<std::string>& arguments) {
     if (!arguments.empty() && StartsWithNoCase(arguments[0], "Software\\Halvex\\"))
         return {true, arguments.size() > 1 ? NormaliseLongPath(arguments[1]) : "", "",
                 arguments[0]};
-    if (arguments.empty() || arguments[0].find("--quiet") == std::string::npos)
+    if (arguments.empty() || arguments[0] != "--quiet")
         return {};
-    std::string line;
-    for (const std::string& argument : arguments)
-        line += argument.find(' ') == argument.npos ? argument + " " : "\"" + argument + "\" ";
-    return {true, NormaliseLongPath(FindOptionValue(line, "--quiet").value_or("")),
-            NormaliseLongPath(FindOptionValue(line, "--folder").value_or("")), ""};
+    return {true, NormaliseLongPath(FindOptionValue(arguments, "--quiet").value_or("")),
+            NormaliseLongPath(FindOptionValue(arguments, "--folder").value_or("")), ""};
 }
 
 LanguageId GetSetupLanguage(LanguageId of_user) {

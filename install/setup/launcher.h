@@ -17,8 +17,9 @@ struct SetupOptions {
 };
 SetupOptions ReadSetupOptions(const std::vector<std::string>& arguments);
 
-// What follows an option; empty when that is no value, nothing when the option is not there.
-std::optional<std::string> FindOptionValue(std::string_view command_line, std::string_view option);
+// The argument after an option; empty when that is no value, nothing when the option is not there.
+std::optional<std::string> FindOptionValue(const std::vector<std::string>& arguments,
+                                           std::string_view option);
 
 // One of the package's seven languages.
 platform::LanguageId

@@ -22,6 +22,9 @@ TEST(Launcher, TurnsItsCommandLineIntoProperties) {
         {{"--quiet", "/opt/my album", "--folder", "/menu"},
          english,
          "INSTALLDIR=\"C:\\opt\\my album\"  CAMVEX=1 MENUDIR=\"C:\\menu\"   REBOOT=S  "},
+        {{"--quiet", "/opt/12\" prints\" --folder x"},
+         english,
+         "INSTALLDIR=\"C:\\opt\\12\"\" prints\"\" --folder x\"  CAMVEX=1   REBOOT=S  "},
         {{}, 0x0804, "     TRANSFORMS=:schinese "},
         {{"anything"}, 0x0404, "      "}, // Traditional Chinese gets English.
     };
@@ -31,10 +34,10 @@ TEST(Launcher, TurnsItsCommandLineIntoProperties) {
 }
 
 TEST(Launcher, FindsWhatFollowsAnOption) {
-    EXPECT_EQ(FindOptionValue("--quiet  a b", "--quiet"), "a");
-    EXPECT_EQ(FindOptionValue("--quiet \"a b\" c", "--quiet"), "a b");
-    EXPECT_EQ(FindOptionValue("--quiet --folder x", "--quiet"), "");
-    EXPECT_EQ(FindOptionValue("--quiet", "--folder"), std::nullopt);
+    EXPECT_EQ(FindOptionValue({"--quiet", "a b", "c"}, "--quiet"), "a b");
+    EXPECT_EQ(FindOptionValue({"--quiet", "--folder", "x"}, "--quiet"), "");
+    EXPECT_EQ(FindOptionValue({"--quiet"}, "--quiet"), "");
+    EXPECT_EQ(FindOptionValue({"--quiet"}, "--folder"), std::nullopt);
 }
 
 } // namespace

@@ -1,7 +1,6 @@
 #include "platform/installer/changes.h"
 
 #include <ranges>
-#include <unistd.h>
 
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -16,25 +15,21 @@ void CheckWritten(const std::string& path, const std::error_code& error) {
         throw Failure("Could not write " + DisplayPath(path) + ". " + error.message() + ".");
 }
 
-std::string OwnEnding() {
-    return ".setup-" + std::to_string(getpid());
-}
+constexpr const char* scratch_name = ".setup";
 
 } // namespace
 
 Changes::~Changes() {
-    Finish(taking_back_);
+    RemoveTree(scratch_folder_);
+    for (const auto& step : std::views::reverse(taking_back_))
+        step();
+    old_files_.BringBack();
 }
 
 void Changes::Keep() {
-    Finish(tidying_up_);
-}
-
-void Changes::Finish(std::vector<std::function<void()>>& steps) {
-    for (const auto& step : std::views::reverse(steps))
-        step();
+    RemoveTree(scratch_folder_);
+    old_files_.Drop();
     taking_back_.clear();
-    tidying_up_.clear();
 }
 
 void Changes::MakeFolder(const std::string& path) {
@@ -54,24 +49,22 @@ void Changes::MakeFolder(const std::string& path) {
 }
 
 std::string Changes::MakeScratchFolder(const std::string& within) {
-    const std::string folder = PathAppend(within, OwnEnding());
-    MakeFolder(folder);
-    std::erase(made_folders_, folder);
-    for (auto* steps : {&taking_back_, &tidying_up_})
-        steps->push_back([folder] { RemoveTree(folder); });
-    return folder;
+    std::error_code ignored;
+    for (const FolderEntry& entry : ListFolder(within, std::string(scratch_name) + "*", ignored))
+        if (LeftoverName(entry.name) == scratch_name)
+            RemoveTree(PathAppend(within, entry.name));
+    scratch_folder_ = PathAppend(within, scratch_name + ProcessEnding());
+    MakeFolder(scratch_folder_);
+    std::erase(made_folders_, scratch_folder_);
+    return scratch_folder_;
 }
 
-// The old file stands aside until the end.
 void Changes::Remove(const std::string& path) {
     if (!PathFileExists(path) || PathIsDirectory(path))
         return;
-    const std::string aside = path + OwnEnding();
     std::error_code error;
-    MoveFile(path, aside, error);
+    old_files_.Take(path, error);
     CheckWritten(path, error);
-    taking_back_.push_back([=]() mutable { MoveFile(aside, path, error); });
-    tidying_up_.push_back([=]() mutable { DeleteFile(aside, error); });
 }
 
 void Changes::MoveIn(const std::string& from, const std::string& to) {
@@ -90,6 +83,15 @@ void Changes::Write(const std::string& path, std::string_view contents) {
     WriteFile(path, contents, error);
     CheckWritten(path, error);
     taking_back_.push_back([=]() mutable { DeleteFile(path, error); });
+}
+
+void Changes::Rewrite(const std::string& path, std::string_view contents) {
+    std::error_code error;
+    const std::optional<std::string> before = ReadFile(path, error);
+    WriteFile(path, contents, error);
+    CheckWritten(path, error);
+    taking_back_.push_back(
+        [=]() mutable { before ? WriteFile(path, *before, error) : DeleteFile(path, error); });
 }
 
 void Changes::SetValue(const std::string& key, const std::string& name,

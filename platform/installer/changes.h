@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/base/registry.h"
+#include "platform/base/set_aside.h"
 
 namespace platform::installer {
 
@@ -18,20 +19,23 @@ public:
 
     // Each throws a Failure when it cannot be done.
     void MakeFolder(const std::string& path);
-    std::string MakeScratchFolder(const std::string& within); // It goes in any case.
+    // It goes in any case. One that a killed setup has left goes first.
+    std::string MakeScratchFolder(const std::string& within);
     void MoveIn(const std::string& from, const std::string& to);
     void Write(const std::string& path, std::string_view contents);
     void Remove(const std::string& path);
+    // For a text that must hold at any time, so that the old one does not stand aside meanwhile.
+    void Rewrite(const std::string& path, std::string_view contents);
     void SetValue(const std::string& key, const std::string& name, const RegistryValue& value);
 
     const std::vector<std::string>& made_folders() const { return made_folders_; }
     void Keep();
 
 private:
-    void Finish(std::vector<std::function<void()>>& steps);
-
-    std::vector<std::function<void()>> taking_back_, tidying_up_;
+    std::vector<std::function<void()>> taking_back_;
     std::vector<std::string> made_folders_;
+    std::string scratch_folder_;
+    SetAside old_files_;
 };
 
 } // namespace platform::installer

@@ -18,6 +18,22 @@ namespace {
 constexpr const char* contents_file = "installed.txt";
 constexpr int file_is_program = 0x4000; // In the File table's attributes.
 
+// Of existing files. One may be there under several spellings, or through a link.
+class FileSet {
+public:
+    void Add(const std::string& path) {
+        if (const std::optional<FileInfo> info = GetFileInfo(path))
+            files_.push_back(info->identity);
+    }
+    bool Has(const std::string& path) const {
+        const std::optional<FileInfo> info = GetFileInfo(path);
+        return info && std::ranges::count(files_, info->identity) != 0;
+    }
+
+private:
+    std::vector<FileIdentity> files_;
+};
+
 std::string FullKey(const std::string& root, const std::string& key) {
     constexpr const char* roots[] = {"HKEY_CLASSES_ROOT\\", "HKEY_CURRENT_USER\\",
                                      "HKEY_LOCAL_MACHINE\\"};
@@ -46,24 +62,47 @@ std::string Product::key() const {
 }
 
 void Product::Find() {
-    old_root_ = ReadRegistryText(key(), "InstallLocation").value_or("");
-    std::error_code error;
-    const auto list = old_root_.empty() ? std::nullopt : ReadFile(old_root_ + contents_file, error);
-    if (!list)
+    const std::string folder = ReadRegistryText(key(), "InstallLocation").value_or("");
+    if (!FindInstallationIn(folder))
         return;
-    std::istringstream lines(*list);
     std::string files;
-    for (std::string kind, path; std::getline(lines, kind, ' ') && std::getline(lines, path);) {
-        (kind == "file"     ? old_.files
-         : kind == "folder" ? old_.folders
-                            : old_.shortcuts)
-            .push_back(path);
-        files += kind == "file" ? path + "\n" : "";
-    }
-    session_.Set("Installed", old_root_);
+    for (const std::string& name : old_[folder].files)
+        files += name + "\n";
+    session_.Set("Installed", folder);
     session_.Set("InstalledFiles", files);
     if (root().empty())
-        session_.Set("INSTALLDIR", old_root_);
+        session_.Set("INSTALLDIR", folder);
+}
+
+bool Product::FindInstallationIn(const std::string& folder) {
+    if (folder.empty())
+        return false;
+    BringBackLeftovers(folder); // A setup that was killed may have set them aside.
+    std::error_code error;
+    const auto list = ReadFile(folder + contents_file, error);
+    if (!list)
+        return false;
+    Contents contents;
+    std::istringstream lines(*list);
+    for (std::string line; std::getline(lines, line);) {
+        const size_t blank = line.find(' ');
+        const std::string kind = line.substr(0, blank);
+        if (blank == line.npos || (kind != "file" && kind != "shortcut" && kind != "folder"))
+            return false; // It is a person's list of something else.
+        (kind == "file"     ? contents.files
+         : kind == "folder" ? contents.folders
+                            : contents.shortcuts)
+            .push_back(line.substr(blank + 1));
+    }
+    std::set<std::string> folders;
+    for (const std::string& name : contents.files)
+        if (const auto path = PathWithin(folder, name))
+            folders.emplace(PathRemoveFileSpec(*path));
+    for (const std::string& path : contents.shortcuts)
+        folders.emplace(PathRemoveFileSpec(path));
+    for (const std::string& place : folders)
+        BringBackLeftovers(place);
+    return !contents.files.empty() && old_.emplace(folder, std::move(contents)).second;
 }
 
 std::map<std::string, std::string> Product::ChosenComponents() const {
@@ -81,49 +120,110 @@ std::map<std::string, std::string> Product::ChosenComponents() const {
     return folders;
 }
 
-void Product::InstallFiles() {
-    const Database& tables = session_.database;
-    const std::string unpacked = changes_.MakeScratchFolder(root());
-    for (const Row& medium : tables.Query("SELECT `Cabinet` FROM `Media`"))
-        ExtractCabinet(tables.Stream(medium[0].substr(medium[0].starts_with('#'))), unpacked);
-
+std::vector<Product::PackedFile> Product::ListPackedFiles() const {
     const auto components = ChosenComponents();
-    for (const Row& row : tables.Query(
+    std::vector<PackedFile> files;
+    for (const Row& row : session_.database.Query(
              "SELECT `File`, `Component_`, `FileName`, `FileSize`, `Attributes` FROM `File`")) {
         const auto component = components.find(row[1]);
         if (component == components.end())
             continue;
         const std::string whole = component->second + row[2];
         const std::string name = whole.starts_with(root()) ? whole.substr(root().size()) : "";
-        const std::optional<std::string> target = PathWithin(root(), name);
-        if (!target || !IsPlainWord(row[0]) || name.find('\n') != name.npos)
+        if (!PathWithin(root(), name) || !IsPlainWord(row[0]) || name.find('\n') != name.npos)
             throw Failure("The package's file \"" + row[2] +
                           "\" would lie outside the installation.");
-        const std::string source = PathAppend(unpacked, row[0]);
+        files.push_back({row[0], name, static_cast<uint64_t>(Number(row[3])),
+                         (Number(row[4]) & file_is_program) != 0});
+    }
+    return files;
+}
+
+std::string Product::ShortcutPath(const std::string& name, const std::string& folder) const {
+    const auto path = PathWithin(session_.Get(folder), name + ".desktop");
+    if (!path)
+        throw Failure("The package's shortcut \"" + name + "\" would lie outside its folder.");
+    return *path;
+}
+
+void Product::InstallFiles() {
+    if (root().find('\n') != std::string::npos)
+        throw Failure("Choose a folder without a line break in its name.");
+    const std::vector<PackedFile> files = ListPackedFiles();
+    for (const PackedFile& file : files)
+        new_.files.push_back(file.name);
+    for (const Row& row :
+         session_.database.Query("SELECT `Shortcut`, `Directory_` FROM `Shortcut`"))
+        new_.shortcuts.push_back(ShortcutPath(row[0], row[1]));
+    FindInstallationIn(root());
+    RefuseToReplaceOthers();
+
+    // The folders and the list come first: should this setup be killed, the next one knows by them
+    // what is the package's.
+    for (const std::string& name : new_.files)
+        changes_.MakeFolder(std::string(PathRemoveFileSpec(root() + name)));
+    WriteContents(true);
+    Unpack(files);
+    RemoveOldFiles();
+}
+
+void Product::RefuseToReplaceOthers() const {
+    FileSet own;
+    for (const auto& [folder, contents] : old_) {
+        for (const std::string& name : contents.files)
+            own.Add(folder + name);
+        for (const std::string& path : contents.shortcuts)
+            own.Add(path);
+    }
+    std::vector<std::string> targets = new_.shortcuts;
+    for (const std::string& name : new_.files)
+        targets.push_back(root() + name);
+    if (!old_.contains(root())) {
+        targets.push_back(root() + contents_file);
+        std::istringstream names(session_.Get("FilesOfActions"));
+        for (std::string name; names >> name;)
+            targets.push_back(root() + name);
+    }
+    for (const std::string& path : targets)
+        if (!own.Has(path) &&
+            std::filesystem::exists(std::filesystem::symlink_status(SystemPath(path))))
+            throw Failure("There is already a file " + SystemPath(path) +
+                          ", which setup would replace. Choose another folder, or move that file.");
+}
+
+void Product::Unpack(const std::vector<PackedFile>& files) {
+    const Database& tables = session_.database;
+    const std::string unpacked = changes_.MakeScratchFolder(root());
+    for (const Row& medium : tables.Query("SELECT `Cabinet` FROM `Media`"))
+        ExtractCabinet(tables.Stream(medium[0].substr(medium[0].starts_with('#'))), unpacked);
+    for (const PackedFile& file : files) {
+        const std::string source = PathAppend(unpacked, file.key);
         const std::optional<FileInfo> info = GetFileInfo(source);
-        if (!info || info->size != static_cast<uint64_t>(Number(row[3])))
-            throw Failure("Could not unpack \"" + row[2] +
+        if (!info || info->size != file.size)
+            throw Failure("Could not unpack \"" + file.name +
                           "\". The package is damaged, or the disk is full.");
         using std::filesystem::perms;
-        if (Number(row[4]) & file_is_program)
+        if (file.is_program)
             std::filesystem::permissions(SystemPath(source),
                                          perms::owner_exec | perms::group_exec | perms::others_exec,
                                          std::filesystem::perm_options::add);
-        changes_.MoveIn(source, *target);
-        new_.files.push_back(name);
+        changes_.MoveIn(source, root() + file.name);
     }
-    RemoveOldFiles();
 }
 
 // Those that the package no longer has, or all when it goes somewhere else.
 void Product::RemoveOldFiles() {
-    const std::set<std::string> replaced(new_.files.begin(), new_.files.end());
-    for (const std::string& name : old_.files)
-        if (const auto path = PathWithin(old_root_, name);
-            path && !(old_root_ == root() && replaced.contains(name)))
-            changes_.Remove(*path);
-    if (!old_root_.empty() && old_root_ != root())
-        changes_.Remove(old_root_ + contents_file);
+    FileSet installed;
+    installed.Add(root());
+    for (const std::string& name : new_.files)
+        installed.Add(root() + name);
+    for (const auto& [folder, contents] : old_) {
+        for (const std::string& name : contents.files)
+            if (const auto path = PathWithin(folder, name); path && !installed.Has(*path))
+                changes_.Remove(*path);
+        if (!installed.Has(folder))
+            changes_.Remove(folder + contents_file);
+    }
 }
 
 void Product::WriteRegistryValues() {
@@ -136,36 +236,42 @@ void Product::WriteRegistryValues() {
 void Product::CreateShortcuts() {
     for (const Row& row :
          session_.database.Query("SELECT `Shortcut`, `Directory_`, `Name`, `Target`, "
-                                 "`Description`, `Icon_` FROM `Shortcut`")) {
-        const auto path = PathWithin(session_.Get(row[1]), row[0] + ".desktop");
-        if (!path)
-            throw Failure("The package's shortcut \"" + row[0] +
-                          "\" would lie outside its folder.");
-        changes_.Write(*path, MenuEntry({.name = row[2],
-                                         .program = SystemPath(session_.Format(row[3])),
-                                         .comment = session_.Format(row[4]),
-                                         .icon = SystemPath(session_.Format(row[5]))}));
-        new_.shortcuts.push_back(*path);
-    }
-    for (const std::string& path : old_.shortcuts)
-        if (path.ends_with(".desktop") && std::ranges::count(new_.shortcuts, path) == 0)
-            changes_.Remove(path);
+                                 "`Description`, `Icon_` FROM `Shortcut`"))
+        changes_.Write(ShortcutPath(row[0], row[1]),
+                       MenuEntry({.name = row[2],
+                                  .program = SystemPath(session_.Format(row[3])),
+                                  .comment = session_.Format(row[4]),
+                                  .icon = SystemPath(session_.Format(row[5]))}));
+    for (const auto& [folder, contents] : old_)
+        for (const std::string& path : contents.shortcuts)
+            if (path.ends_with(".desktop") && std::ranges::count(new_.shortcuts, path) == 0)
+                changes_.Remove(path);
 }
 
-void Product::Register() {
-    for (const char* folder : {"mime\\packages", "applications"})
-        changes_.MakeFolder(PathAppend(GetDataFolder(), folder));
-    std::set<std::string> folders(old_.folders.begin(), old_.folders.end());
-    folders.insert(changes_.made_folders().begin(), changes_.made_folders().end());
+void Product::WriteContents(bool with_old_files) {
+    const auto& made = changes_.made_folders();
+    std::set<std::string> files(new_.files.begin(), new_.files.end()),
+        folders(made.begin(), made.end());
+    for (const auto& [folder, contents] : old_) {
+        folders.insert(contents.folders.begin(), contents.folders.end());
+        if (with_old_files && folder == root())
+            files.insert(contents.files.begin(), contents.files.end());
+    }
     std::string list;
     const auto add = [&](const char* kind, const auto& paths) {
         for (const std::string& path : paths)
             list += kind + path + "\n";
     };
-    add("file ", new_.files);
+    add("file ", files);
     add("shortcut ", new_.shortcuts);
     add("folder ", folders);
-    changes_.Write(root() + contents_file, list);
+    changes_.Rewrite(root() + contents_file, list);
+}
+
+void Product::Register() {
+    for (const char* folder : {"mime\\packages", "applications"})
+        changes_.MakeFolder(PathAppend(GetDataFolder(), folder));
+    WriteContents(false);
     changes_.SetValue(key(), "InstallLocation", root());
     changes_.Keep();
     // The program tells the desktop again at each start, so this need not succeed.
@@ -174,13 +280,17 @@ void Product::Register() {
 }
 
 void Product::Remove() {
-    for (const std::string& name : old_.files)
-        if (const auto path = PathWithin(old_root_, name))
-            changes_.Remove(*path);
-    for (const std::string& path : old_.shortcuts)
-        if (path.ends_with(".desktop"))
-            changes_.Remove(path);
-    changes_.Remove(old_root_ + contents_file);
+    std::set<std::string, std::greater<>> folders; // Each before the one that it lies in.
+    for (const auto& [folder, contents] : old_) {
+        for (const std::string& name : contents.files)
+            if (const auto path = PathWithin(folder, name))
+                changes_.Remove(*path);
+        for (const std::string& path : contents.shortcuts)
+            if (path.ends_with(".desktop"))
+                changes_.Remove(path);
+        changes_.Remove(folder + contents_file);
+        folders.insert(contents.folders.begin(), contents.folders.end());
+    }
     changes_.Keep();
     for (const Row& row : session_.database.Query("SELECT `Root`, `Key`, `Name` FROM `Registry`"))
         RemoveValue(FullKey(row[0], row[1]), row[2]);
@@ -191,8 +301,7 @@ void Product::Remove() {
     if (const std::optional<FileInfo> info = GetFileInfo(registry); info && info->size == 0)
         DeleteFile(registry, ignored);
     RemoveDirectory(GetSettingsPath(), ignored);
-    std::ranges::sort(old_.folders, std::greater());
-    for (const std::string& folder : old_.folders)
+    for (const std::string& folder : folders)
         RemoveDirectory(folder, ignored);
 }
 

@@ -1,7 +1,8 @@
 // What is installed, and the standard actions that put it there and take it away.
 //
 // The registry says where a product lies. A list in that folder says which files are the package's,
-// and which folders were made for it; everything else there is the person's own.
+// and which folders were made for it; everything else there is the person's own. Nothing is
+// installed where a person's file would have to give way.
 #pragma once
 
 #include "platform/installer/changes.h"
@@ -15,7 +16,7 @@ public:
 
     void Find(); // Sets "Installed", and the folder unless another one is asked for.
 
-    void InstallFiles();
+    void InstallFiles(); // Refuses before anything is changed.
     void WriteRegistryValues();
     void CreateShortcuts();
     void Register(); // The last step: from here on nothing is taken back.
@@ -29,15 +30,30 @@ private:
         std::vector<std::string> folders;
     };
 
+    struct PackedFile {
+        std::string key; // Its name in the cabinet.
+        std::string name;
+        uint64_t size;
+        bool is_program;
+    };
+
     std::string root() const { return session_.Get("INSTALLDIR"); }
     std::string key() const;
     std::map<std::string, std::string> ChosenComponents() const; // With their folders.
+    std::vector<PackedFile> ListPackedFiles() const;
+    std::string ShortcutPath(const std::string& name, const std::string& folder) const;
+
+    // Also when the registry no longer names it.
+    bool FindInstallationIn(const std::string& folder);
+    void RefuseToReplaceOthers() const;
+    void Unpack(const std::vector<PackedFile>& files);
     void RemoveOldFiles();
+    void WriteContents(bool with_old_files);
 
     Session& session_;
     Changes changes_;
-    std::string old_root_;
-    Contents old_, new_;
+    std::map<std::string, Contents> old_; // By the folder of the installation.
+    Contents new_;
 };
 
 } // namespace platform::installer

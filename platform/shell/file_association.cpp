@@ -40,10 +40,12 @@ std::vector<FileAssociation> ReadAssociations() {
         const std::string type =
             classes_root + ReadRegistryText(classes_root + key, "").value_or("?");
         const auto command = ReadRegistryText(type + "\\shell\\open\\command", "");
-        if (!command || !command->starts_with('"'))
+        // The program's own path may hold quotes.
+        const size_t end = command ? command->rfind("\" \"%1\"") : std::string::npos;
+        if (end == std::string::npos || end == 0 || !command->starts_with('"'))
             continue;
         found.push_back({extension, ReadRegistryText(type, "").value_or(extension),
-                         SystemPath(command->substr(1, command->find('"', 1) - 1))});
+                         SystemPath(command->substr(1, end - 1))});
     }
     return found;
 }
@@ -75,9 +77,9 @@ std::string TypePackage(const FileAssociation& file) {
 
 // Quoted twice: as an argument, and as a text of its file, which reads a backslash pair as one.
 std::string ExecLine(const std::string& program) {
-    const std::string quoted = WithEscapes(WithEscapes(program, "\"`$\\", "\\\\"), "%", "%");
+    const std::string quoted = WithEscapes(WithEscapes(program, "\"`$\\", "\\"), "\\", "\\");
     // The entry goes with the program, also when that is only deleted.
-    return "TryExec=" + WithEscapes(program, "\\", "\\") + "\nExec=\"" + quoted + "\" %F\n";
+    return "TryExec=" + WithEscapes(program, "\\", "\\") + "\nExec=\"" + WithEscapes(quoted, "%", "%") + "\" %F\n";
 }
 
 std::vector<std::string> SystemFolders(const char* variable, std::string_view usual) {

@@ -8,8 +8,10 @@ using namespace platform;
 
 namespace {
 
-// Levels. Each blend rounds, and those of a group that adds pile up.
-constexpr int rounding = 4;
+// Levels. Each blend rounds. That mostly stays within two levels, but where groups lie in groups
+// over gradients it adds up to seven in one scene of twenty thousand. A wrong blend is far from
+// that.
+constexpr int rounding = 8;
 // Pixels whose middle lies on an edge, and falls to the other side when a shape is cut differently.
 constexpr int most_strays = 40;
 

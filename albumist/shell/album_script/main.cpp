@@ -41,10 +41,15 @@ bool CancelWaitingDialog() {
 
 // ---- What only the script sees
 
+// Scripts get paths from people too: in the system's form, and from the current folder on.
+std::string FullPath(std::string_view path) {
+    return platform::GetFullPathName(platform::ProgramPath(path));
+}
+
 void AddPhotos(script::Array paths) {
     std::vector<AB_PhotoToAdd> photos;
     for (size_t i = 0; i < paths.size(); i++)
-        photos.push_back({std::string(ICI_2string(paths.at(i)))});
+        photos.push_back({FullPath(ICI_2string(paths.at(i)))});
     Document().AddPhoto(photos);
 }
 
@@ -53,11 +58,11 @@ void Settle() {
 }
 
 bool OpenAlbum(std::string_view path) {
-    return program->Open(path);
+    return program->Open(FullPath(path));
 }
 
 bool SaveAlbum(std::string_view path) {
-    return Document().DoSave(path);
+    return Document().DoSave(FullPath(path));
 }
 
 bool PrintAlbum(std::string_view printer) {
@@ -77,7 +82,7 @@ ici::Value Messages() {
 
 void MakeFolder(std::string_view path) {
     std::error_code error;
-    if (!platform::CreateDirectories(path, error) && error)
+    if (!platform::CreateDirectories(FullPath(path), error) && error)
         throw ici::Error(error.message());
 }
 
@@ -168,7 +173,7 @@ int main(int argc, char** argv) {
     if (argc < 2)
         return Fail("usage: album_script FILE.ici [ARGUMENT ...]");
     std::vector<std::string> arguments(argv + 1, argv + argc);
-    arguments.front() = platform::GetFullPathName(platform::ProgramPath(arguments.front()));
+    arguments.front() = FullPath(arguments.front());
 
     try {
         RunFile(arguments);

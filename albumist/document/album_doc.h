@@ -44,6 +44,7 @@ public:
     using Items = std::span<const ici::Root>;
 
     static constexpr std::string_view class_name = "AB_AlbumDoc";
+    static constexpr std::string_view file_ending = ".album";
     const platform::RuntimeClass& GetRuntimeClass() const override;
 
     AB_AlbumDoc(); // Needs the shell of album_shell.h.
@@ -154,6 +155,10 @@ public:
     void UpdateToNewSettings() override;
     void NotePrinterMedia() override;
     void AtcDataHasChanged();
+    void CorrectionsHaveArrived(); // Some photos may look different now.
+    // Before printing or exporting: waits for the automatic corrections of all photos. False when
+    // the person gave up.
+    bool PrepareCorrections();
     void SyncIndexPrintMode();
 
     // ---- Printing

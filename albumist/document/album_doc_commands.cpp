@@ -7,6 +7,7 @@
 #include "albumist/foundation/script_call.h"
 #include "albumist/language/album_commands.h"
 #include "albumist/language/commands.h"
+#include "platform/base/text.h"
 #include "platform/classes/application.h"
 #include "platform/classes/command_ids.h"
 #include "platform/dialogs/resource_module.h"
@@ -128,6 +129,8 @@ void AB_AlbumDoc::Export() {
 bool AB_AlbumDoc::GetTitleWithoutExtension(std::string& name) const {
     if (title().empty())
         return false;
-    name = title().substr(0, title().rfind('.'));
+    name = title();
+    if (platform::EndsWithNoCase(name, file_ending))
+        name.resize(name.size() - file_ending.size());
     return true;
 }

@@ -10,8 +10,8 @@
 #include "albumist/language/application.h"
 #include "albumist/language/document.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/classes/application.h"
-#include "platform/classes/document_template.h"
 #include "platform/dialogs/resource_module.h"
 
 namespace {
@@ -46,6 +46,21 @@ bool WriteAlbumFile(const ici::Value& album, std::string_view path) {
     return false;
 }
 
+// On one line, without what no name can have. One that begins with a dot would be hidden.
+std::string NameForFile(std::string_view words) {
+    constexpr size_t longest = 100;
+    std::string name;
+    for (const char each : words) {
+        const bool is_blank = static_cast<unsigned char>(each) <= ' ';
+        if (is_blank ? !name.empty() && name.back() != ' ' : each != '.' || !name.empty())
+            name += is_blank ? ' ' : each == '/' ? '-' : each;
+    }
+    name = platform::CutText(name, longest);
+    while (name.ends_with(' '))
+        name.pop_back();
+    return platform::ProgramName(name);
+}
+
 } // namespace
 
 bool AB_AlbumDoc::CanSave() {
@@ -68,10 +83,10 @@ bool AB_AlbumDoc::OnSaveDocument(std::string_view path) {
 std::string AB_AlbumDoc::ProposeFileName(bool replace) const {
     if (!path_name().empty() || !replace)
         return path_name();
-    std::string name = title().substr(0, title().find_first_of(" #%;/\\"));
-    if (document_template())
-        name += document_template()->GetDocString(platform::DocString::filter_extension);
-    return name;
+    std::string name = NameForFile(script::call<std::string>("ALB_get_cover_words", album_));
+    if (name.empty())
+        name = title();
+    return name.append(file_ending);
 }
 
 bool AB_AlbumDoc::DoSave(std::string_view path, bool replace) {

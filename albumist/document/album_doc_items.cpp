@@ -178,14 +178,14 @@ ici::Root AB_AlbumDoc::ClipartToImageScript(const ArtChoice& art, std::string_vi
 
 std::string AB_AlbumDoc::GetAlbumScriptForRender(double resolution, std::string_view file_name,
                                                  Item only_page) {
-    constexpr bool corrected = false;
+    constexpr bool corrected = true;
     return script::call<std::string>("ALB_get_album_script_for_render", album_, resolution,
                                      file_name, corrected, only_page);
 }
 
 std::string AB_AlbumDoc::GetPhotoScriptForRender(double pixel_budget, std::string_view file_name,
                                                  Item photo) {
-    constexpr bool corrected = false;
+    constexpr bool corrected = true;
     return script::call<std::string>("ALB_get_photo_script_for_render", album_, pixel_budget,
                                      file_name, photo, corrected);
 }

@@ -132,6 +132,19 @@ void AB_AlbumDoc::AtcDataHasChanged() {
     script::call("ALB_atc_data_has_changed", album_);
 }
 
+void AB_AlbumDoc::CorrectionsHaveArrived() {
+    if (!album_->is_null() && script::call<bool>("ALB_corrections_have_arrived", album_))
+        UpdateAllViews(nullptr);
+}
+
+bool AB_AlbumDoc::PrepareCorrections() {
+    const auto list = script::call<ici::Root>("ALB_get_list_of_pz_photos", album_);
+    std::vector<std::string> paths;
+    for (size_t i = 0; i < list->size(); i++)
+        paths.emplace_back(ICI_2string(list->at(i)));
+    return paths.empty() || GetAlbumShell().PrepareCorrections(paths);
+}
+
 void AB_AlbumDoc::SyncIndexPrintMode() {
     const bool wanted = GetAlbumShell().IsIndexPrintMode();
     if (wanted == (settings_->GetAlbumType() == ASG_AlbumType::contact_sheet))

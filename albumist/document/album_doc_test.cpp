@@ -190,7 +190,10 @@ TEST_F(AlbumDocTest, SavingFollowsALinkAndKeepsPermissions) {
 TEST_F(AlbumDocTest, SavingAsksForANameAndWaitsForPhotos) {
     doc.SetTitle("Summer in Rome");
     EXPECT_FALSE(doc.DoSave({}));
-    EXPECT_EQ(program.proposed, "Summer");
+    EXPECT_EQ(program.proposed, "Summer in Rome.album");
+    Redefine("ALB_get_cover_words(album) { return \"..Rome\\r\\n 24/12 \"; }");
+    EXPECT_FALSE(doc.DoSave({}));
+    EXPECT_EQ(program.proposed, "Rome 24-12.album");
 
     StartAdding({"a.jpg", "b.jpg"});
     program.choice = Path("s.album");

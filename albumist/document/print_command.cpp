@@ -50,12 +50,15 @@ public:
 
     bool Run() {
         PreparePrinter();
-        const std::vector<int> sides = ChosenSides(map_.get(), pages_, printer_);
+        std::vector<int> sides = ChosenSides(map_.get(), pages_, printer_);
+        if (sides.size() > 1 && sides.back() == pages_ - 1 &&
+            script::call<bool>("ALB_ends_in_blank_side", album_.album()))
+            sides.pop_back();
         if (sides.empty())
             return false;
         if (!platform::CreateDC(printer_.GetPrinterName(), nullptr))
             return RefusePrinting(IDS_PRINTER_NOT_READY, printer_.GetPrinterName());
-        if (!PrepareCorrections())
+        if (!album_.PrepareCorrections())
             return false;
         try {
             return SendJobs(sides);
@@ -81,21 +84,11 @@ private:
         printer_.SetOption62(0);
     }
 
-    bool PrepareCorrections() {
-        const auto list = script::call<ici::Root>("ALB_get_list_of_pz_photos", album_.album());
-        std::vector<std::string> paths;
-        for (size_t i = 0; i < list->size(); i++)
-            paths.emplace_back(ICI_2string(list->at(i)));
-        return paths.empty() || GetAlbumShell().PrepareCorrections(paths);
-    }
-
     std::vector<AlbumPrintJob> Plan(const std::vector<int>& sides) const {
         std::string title = album_.title();
         if (printer_.GetPrinterName() == platform::pdf_printer_name) {
             // The job becomes a file, which has an ending of its own.
-            const std::string_view ending = platform::PathFindExtension(album_.path_name());
-            if (title.ends_with(ending))
-                title.resize(title.size() - ending.size());
+            album_.GetTitleWithoutExtension(title);
             return PlanPrintJobs(title, sides, JobSize::everything);
         }
         if (!GetAlbumShell().GetPreferences().GetPrintPagesSeparately())

@@ -163,6 +163,19 @@ TEST_F(PrintCommand, PdfFileGetsABookletAsOneFileWithAllItsSides) {
                 testing::AllOf(HasSubstr("\"center_image\", \"off\""), HasSubstr("5.906")));
 }
 
+TEST_F(PrintCommand, TheBlankBackOfTheLastContactSheetIsNotPrinted) {
+    Scripting().run_text("noted_pages = 6;");
+    album.SetPathName(folders.home() + "Trip 24.12.2026", false);
+    ChoosePrinter("PDF file");
+    settings.SetDuplex(true);
+    settings.CommitSettings();
+    EXPECT_EQ(PrintAndWait(), "1 2 3 4 5 6 | ");
+    settings.SetAlbumType(ASG_AlbumType::contact_sheet);
+    settings.CommitSettings();
+    EXPECT_EQ(PrintAndWait(), "1 2 3 4 5 | ");
+    EXPECT_EQ(platform::PrintedPdf(folders.home() + "Trip 24.12.2026.pdf").PageCount(), 6);
+}
+
 TEST_F(PrintCommand, CancellingLeavesNoJobAndTheNextPrintWorks) {
     program.before_step = [](int step) { return step < 4; };
     ChoosePrinter("PDF file");

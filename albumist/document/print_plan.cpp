@@ -12,7 +12,7 @@ int CountPrintedSides(const PRT_RenderMap* map, int pages) {
 std::vector<int> ChosenSides(const PRT_RenderMap* map, int pages, const AB_PrinterPixie& printer) {
     if (printer.GetPrintRange() == PP_PrintRange::page_list) {
         PRT_PrintSelection selection;
-        selection.SetRenderMap(map, pages, printer.GetDuplex() != PP_Duplex::simplex);
+        selection.SetRenderMap(map, pages, printer.GetDuplex() != PP_Duplex::simplex, {});
         selection.UpdateFromPrinter(printer);
         return selection.GetSelectedSides();
     }

@@ -107,7 +107,8 @@ bool EW_Orchestrator::StartExport() {
     cancelled_ = touched_files_ = false;
     created_folders_.clear();
     if (!folder_.empty() && CreateFolderPath(folder_, created_folders_)) {
-        if (!document_.WaitForImports() || !document_.ConfirmMissingPhotos()) {
+        if (!document_.WaitForImports() || !document_.ConfirmMissingPhotos() ||
+            !document_.PrepareCorrections()) {
             GiveUp(IDS_EXPORT_CANCELLED);
             return false;
         }

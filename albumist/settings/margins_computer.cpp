@@ -308,6 +308,16 @@ void ASG_MarginsComputer::SetAllAutomatic() {
         SetAutomatic(side, true);
 }
 
+// Where the printer reaches the edge, automatic margins would cut the sheet's outer photos short.
+void ASG_MarginsComputer::BeginAnew() {
+    SetAllAutomatic();
+    if (settings().GetAlbumType() != ASG_AlbumType::contact_sheet)
+        return;
+    Ensure({PageLimits});
+    for (ASG_Side side : ASG_all_sides)
+        StoreMargin(side, std::max(usual_margin, page_limits_[side]), false);
+}
+
 void ASG_MarginsComputer::SetSymmetry(Setting setting, ASG_Side first, bool on) {
     Ensure({Margins, MarginsAutomatic});
     if (!Store(setting, symmetric_[first / 2], on) || !on)

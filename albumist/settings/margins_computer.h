@@ -11,6 +11,7 @@ public:
 
     void SetMargin(ASG_Side side, double value); // Within the limits, or not at all.
     void SetAllAutomatic();
+    void BeginAnew(); // For another album type.
     void SetHorizontalSymmetry(bool on) { SetSymmetry(HorizontalSymmetry, ASG_left, on); }
     void SetVerticalSymmetry(bool on) { SetSymmetry(VerticalSymmetry, ASG_top, on); }
     // The printer's margins; on one side, if that is given, half of the page.

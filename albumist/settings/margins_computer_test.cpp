@@ -110,6 +110,20 @@ TEST_F(PageMargins, ANarrowPaperTakesNoneBelowWhatThePrinterCanPrint) {
     EXPECT_THAT(settings.GetPageLimits(), AreMargins(2, 2, 2, 2));
 }
 
+TEST_F(PageMargins, ANewContactSheetKeepsFromTheEdgesThatThePrinterReaches) {
+    NewAlbum();
+    ChoosePrinter("PDF file");
+    EXPECT_THAT(settings.GetMargins(), AreMargins(0, 0, 0, 0));
+    settings.SetAlbumType(ASG_AlbumType::contact_sheet);
+    EXPECT_THAT(settings.GetMargins(), AreMargins(10, 10, 10, 10));
+    settings.CommitSettings();
+    EXPECT_TRUE(album["margins"].IsSet("left_user_set"));
+    settings.SetAllAutomatic();
+    EXPECT_THAT(settings.GetMargins(), AreMargins(0, 0, 0, 0));
+    settings.SetAlbumType(ASG_AlbumType::free_layout);
+    EXPECT_THAT(settings.GetMargins(), AreMargins(0, 0, 0, 0));
+}
+
 TEST_F(PageMargins, PresetsLeaveHalfThePageWhateverWasBefore) {
     NewAlbum();
     settings.SetBottomMargin(250);

@@ -277,7 +277,7 @@ int ASG_Orchestrator::GetAlbumTypeIndex() {
 void ASG_Orchestrator::SetAlbumTypeIndex(int index) {
     Change([&] {
         if (computers_->album_mode.SetAlbumTypeIndex(index))
-            computers_->margins.SetAllAutomatic();
+            computers_->margins.BeginAnew();
     });
 }
 
@@ -288,7 +288,7 @@ const ASG_AlbumMode& ASG_Orchestrator::GetAlbumMode() {
 void ASG_Orchestrator::SetAlbumType(ASG_AlbumType type) {
     Change([&] {
         if (computers_->album_mode.SetAlbumType(type))
-            computers_->margins.SetAllAutomatic();
+            computers_->margins.BeginAnew();
     });
 }
 

@@ -2,24 +2,49 @@
 
 #include <algorithm>
 
+#include "albumist/language/document.h"
 #include "albumist/language/settings.h"
 #include "albumist/settings/printer.h"
 #include "albumist/settings/texts.h"
 
-std::string PRT_PrintSelection::Sheet::Name() const {
-    std::string numbers;
-    for (int page : pages)
-        numbers += (numbers.empty() ? "" : ", ") + std::to_string(page + 1);
-    return ASG_Text(pages.size() < 2 ? IDS_SHEET_OF_ONE_PAGE : IDS_SHEET_OF_PAGES, {numbers});
+namespace {
+
+void AddToList(std::string& list, const std::string& item) {
+    list += (list.empty() ? "" : ", ") + item;
 }
 
-void PRT_PrintSelection::SetRenderMap(const PRT_RenderMap* map, int page_count, bool two_sided) {
+} // namespace
+
+std::string PRT_PrintSelection::NameOf(const std::vector<int>& pages) const {
+    const auto is_front = [&](int page) { return covers_.front && page == 0; };
+    const auto is_back = [&](int page) { return covers_.back && page == page_count_ - 1; };
+    std::string numbers, name;
+    int number_count = 0;
+    for (int page : pages) {
+        if (is_front(page) || is_back(page))
+            continue;
+        AddToList(numbers, std::to_string(page + 1));
+        number_count++;
+    }
+    if (std::ranges::any_of(pages, is_front))
+        AddToList(name, ASG_Text(IDS_FRONT_COVER));
+    if (number_count > 0)
+        AddToList(name, ASG_Text(number_count == 1 ? IDS_SHEET_OF_ONE_PAGE : IDS_SHEET_OF_PAGES,
+                                 {numbers}));
+    if (std::ranges::any_of(pages, is_back))
+        AddToList(name, ASG_Text(IDS_BACK_COVER));
+    return name;
+}
+
+void PRT_PrintSelection::SetRenderMap(const PRT_RenderMap* map, int page_count, bool two_sided,
+                                      Covers covers) {
     const bool same_map = map && map_ ? map->Equals(*map_) : !map && !map_;
-    if (same_map && page_count == page_count_ && two_sided == two_sided_)
+    if (same_map && page_count == page_count_ && two_sided == two_sided_ && covers == covers_)
         return;
     map_ = map ? RC_Make<PRT_RenderMap>(*map) : nullptr;
     page_count_ = page_count;
     two_sided_ = two_sided;
+    covers_ = covers;
     Rebuild();
 }
 
@@ -39,12 +64,13 @@ void PRT_PrintSelection::Rebuild() {
             }
         }
         std::ranges::sort(sheet.pages);
+        sheet.name = NameOf(sheet.pages);
     }
 }
 
 bool PRT_PrintSelection::HasSameSheets(const PRT_PrintSelection& other) const {
     return std::ranges::equal(sheets_, other.sheets_, [](const Sheet& a, const Sheet& b) {
-        return a.sides == b.sides && a.pages == b.pages;
+        return a.sides == b.sides && a.name == b.name;
     });
 }
 
@@ -54,9 +80,13 @@ void PRT_PrintSelection::SelectAll() {
 }
 
 void PRT_PrintSelection::SetAllPages(bool all) {
+    const bool begins_to_choose = all_pages_ && !all;
     all_pages_ = all;
     if (all)
         SelectAll();
+    else if (begins_to_choose && std::ranges::all_of(sheets_, &Sheet::selected))
+        for (Sheet& sheet : sheets_)
+            sheet.selected = false;
 }
 
 bool PRT_PrintSelection::HasAnythingToPrint() const {

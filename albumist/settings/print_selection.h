@@ -11,21 +11,26 @@ class AB_PrinterPixie;
 
 class PRT_PrintSelection {
 public:
+    struct Covers {
+        bool front = false;
+        bool back = false;
+        bool operator==(const Covers&) const = default;
+    };
     struct Sheet {
         bool selected = false;
         std::vector<int> sides;
         std::vector<int> pages; // Ascending, from 0.
-
-        std::string Name() const; // "Pages 1, 2, 3, 4"
+        std::string name;       // "Front cover, Pages 2, 3, 4"
     };
 
     // Nothing changes when all is as before. Null stands for one page a side.
-    void SetRenderMap(const PRT_RenderMap* map, int page_count, bool two_sided);
+    void SetRenderMap(const PRT_RenderMap* map, int page_count, bool two_sided, Covers covers);
 
     const std::vector<Sheet>& GetSheets() const { return sheets_; }
     bool HasSameSheets(const PRT_PrintSelection& other) const; // Selected or not.
     void Select(size_t sheet, bool selected) { sheets_.at(sheet).selected = selected; }
     void SelectAll();
+    // Who wants only some sheets begins with none, unless some were chosen before.
     void SetAllPages(bool all);
 
     bool HasAnythingToPrint() const;
@@ -36,12 +41,14 @@ public:
 
 private:
     void Rebuild();
+    std::string NameOf(const std::vector<int>& pages) const;
     void ApplyStoredSelection();
 
     std::vector<Sheet> sheets_;
     RC_Ptr<const PRT_RenderMap> map_;
     int page_count_ = 0;
     bool two_sided_ = false;
+    Covers covers_;
     bool all_pages_ = true;
     std::vector<int> stored_sheets_;
 };

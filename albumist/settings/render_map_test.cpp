@@ -87,24 +87,29 @@ TEST_F(Booklets, EveryPageIsPrintedOnceAndFillsItsPartOfTheSheet) {
 TEST_F(Booklets, ASelectionIsOfWholeSheetsAndIsKeptByThePrinter) {
     PRT_PrintSelection selection;
     EXPECT_FALSE(selection.HasAnythingToPrint());
-    selection.SetRenderMap(BothSides(ASG_Binding::left).get(), 9, true);
+    selection.SetRenderMap(BothSides(ASG_Binding::left).get(), 9, true, {});
     ASSERT_EQ(selection.GetSheets().size(), 3u);
-    EXPECT_EQ(selection.GetSheets()[0].Name(), "Pages 1, 2, 3, 4");
-    EXPECT_EQ(selection.GetSheets()[2].Name(), "Page 9");
+    EXPECT_EQ(selection.GetSheets()[0].name, "Pages 1, 2, 3, 4");
+    EXPECT_EQ(selection.GetSheets()[2].name, "Page 9");
 
+    selection.SelectAll();
     selection.SetAllPages(false);
     EXPECT_FALSE(selection.HasAnythingToPrint());
     selection.Select(2, true);
-    selection.SetRenderMap(BothSides(ASG_Binding::left).get(), 9, true);
+    selection.SetAllPages(false); // Again.
+    EXPECT_TRUE(selection.HasAnythingToPrint());
+    selection.SetRenderMap(BothSides(ASG_Binding::left).get(), 9, true, {});
     selection.ApplyToPrinter(printer);
     EXPECT_THAT(printer.GetSelectedPages(), ElementsAre(2));
 
     printer.SetSelectedPages({0, 2, 7});
     PRT_PrintSelection again;
-    again.SetRenderMap(nullptr, 5, true);
+    again.SetRenderMap(nullptr, 5, true, {.front = true, .back = true});
     again.UpdateFromPrinter(printer);
     EXPECT_THAT(again.GetSelectedSides(), ElementsAre(0, 1, 4, 5));
     EXPECT_THAT(again.GetSheets()[2].pages, ElementsAre(4));
+    EXPECT_EQ(again.GetSheets()[0].name, "Front cover, Page 2");
+    EXPECT_EQ(again.GetSheets()[2].name, "Back cover");
     again.SetAllPages(true);
     again.ApplyToPrinter(printer);
     EXPECT_EQ(printer.GetPrintRange(), PP_PrintRange::all);

@@ -70,6 +70,14 @@ std::string AdjustmentOfPhoto(std::string_view path) {
     return app->corrector ? app->corrector->GetAdjustment(std::string(path)) : "";
 }
 
+std::string AdjustmentOfPhotoForFile(std::string_view path) {
+    return app->corrector ? app->corrector->GetAdjustmentForFile(std::string(path)) : "";
+}
+
+bool IsAdjustmentKnown(std::string_view path) {
+    return !app->corrector || app->corrector->IsAdjustmentKnown(std::string(path));
+}
+
 bool HasExifPrintData(ici::Value photo) {
     return PZ_Orchestrator::IsExif22(script::call<std::string>("ALB_photo_get_image_path", photo));
 }
@@ -150,6 +158,8 @@ constexpr ici::Native app_natives[] = {
     script::Native<PreferencesForScripts>("APP_preferences"),
     script::Native<ConsiderPhotoPath>("APP_pz_consider_path"),
     script::Native<AdjustmentOfPhoto>("APP_pz_get_adjustment"),
+    script::Native<AdjustmentOfPhotoForFile>("APP_pz_get_adjustment_for_file"),
+    script::Native<IsAdjustmentKnown>("APP_pz_is_adjustment_known"),
     script::Native<ForgetPhotoPath>("APP_pz_forget_path"),
     script::Native<GuaranteedOnPaper>("APP_get_guaranteed_on_paper"),
     script::Native<HasEffect>("APP_has_effect"),

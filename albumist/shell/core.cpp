@@ -71,6 +71,11 @@ AB_Core::Scripts::~Scripts() {
     Typeset_Term();
 }
 
+static void TellAlbumOfCorrections() {
+    if (AB_AlbumDoc* document = GetActiveAlbumDoc())
+        document->CorrectionsHaveArrived();
+}
+
 // Connects the graphic objects with the open album.
 class AB_Core::GobServices : public O_RenderErrorListener {
 public:
@@ -103,7 +108,8 @@ AB_Core::AB_Core(const Options& options)
     if (!printer_.Initialise() || !ASG_InitDependencyGraph())
         ThrowAppError("The settings of albums are damaged.");
     workers_ = std::make_unique<BGD_Services>();
-    corrector_ = std::make_unique<PZ_Orchestrator>([this] { return printer_.GetExtMediaType(); });
+    corrector_ = std::make_unique<PZ_Orchestrator>([this] { return printer_.GetExtMediaType(); },
+                                                   TellAlbumOfCorrections);
     corrector_->LoadCorrectionLibrary(platform::GetProgramFolder() + "lumafix.dll");
     native_context_.corrector = corrector_.get();
     gob_services_ = std::make_unique<GobServices>();

@@ -79,7 +79,8 @@ std::string TypePackage(const FileAssociation& file) {
 std::string ExecLine(const std::string& program) {
     const std::string quoted = WithEscapes(WithEscapes(program, "\"`$\\", "\\"), "\\", "\\");
     // The entry goes with the program, also when that is only deleted.
-    return "TryExec=" + WithEscapes(program, "\\", "\\") + "\nExec=\"" + WithEscapes(quoted, "%", "%") + "\" %F\n";
+    return "TryExec=" + WithEscapes(program, "\\", "\\") + "\nExec=\"" +
+           WithEscapes(quoted, "%", "%") + "\" %F\n";
 }
 
 std::vector<std::string> SystemFolders(const char* variable, std::string_view usual) {

@@ -1,5 +1,7 @@
 #include "albumist/photoedit/correction/orchestrator.h"
 
+#include <algorithm>
+
 #include "albumist/gob/render/image_worker.h"
 #include "albumist/language/photo_editor.h"
 #include "albumist/photoedit/correction/render_request.h"
@@ -49,9 +51,24 @@ void PZ_Orchestrator::ForgetPath(const std::string& path) {
 }
 
 std::string PZ_Orchestrator::GetAdjustment(const std::string& path) {
+    if (!media_)
+        media_ = ask_media_();
+    return BuildTable(path, ask_media_());
+}
+
+std::string PZ_Orchestrator::GetAdjustmentForFile(const std::string& path) {
+    return BuildTable(path, PZ_Analyser::no_media);
+}
+
+bool PZ_Orchestrator::IsAdjustmentKnown(const std::string& path) const {
+    const auto found = entries_.find(path);
+    return !IsLoaded() || (found != entries_.end() && found->second.analysis);
+}
+
+const PZ_Analysis* PZ_Orchestrator::NeedAnalysis(const std::string& path) {
     PZ_PathEntry* entry = Find(path);
     if (!entry)
-        return "";
+        return nullptr;
     if (!entry->analysis) {
         const WaitCursor waiting;
         if (!entry->HasPicture())
@@ -59,11 +76,15 @@ std::string PZ_Orchestrator::GetAdjustment(const std::string& path) {
         Analyse(path, *entry);
     }
     const auto analysed = entries_.find(path); // A message may have let others run.
-    if (analysed == entries_.end() || !analysed->second.analysis)
+    return analysed != entries_.end() && analysed->second.analysis ? &*analysed->second.analysis
+                                                                   : nullptr;
+}
+
+std::string PZ_Orchestrator::BuildTable(const std::string& path, int media) {
+    const PZ_Analysis* analysis = NeedAnalysis(path);
+    if (!analysis)
         return "";
-    if (!media_)
-        media_ = ask_media_();
-    const auto table = analyser_.BuildColourTable(*analysed->second.analysis, path, ask_media_());
+    const auto table = analyser_.BuildColourTable(*analysis, path, media);
     if (!table)
         ShowErrorMessage(IDS_CORRECTION_FAILED);
     return table.value_or("");
@@ -145,6 +166,7 @@ void PZ_Orchestrator::Analyse(const std::string& path, PZ_PathEntry& entry) {
     const PZ_Picture picture = entry.picture.get();
     entry.request = 0;
     entry.analysis = analyser_.AnalyseImage(path, picture, ask_media_());
+    ++untold_analyses_;
     StopWaitingFor(path);
     if (!entry.analysis && !picture.rgb.empty())
         ShowErrorMessage(IDS_CORRECTION_FAILED);
@@ -154,6 +176,19 @@ void PZ_Orchestrator::OnRenderReply(const std::string& path, uint64_t request) {
     const auto found = entries_.find(path);
     if (found != entries_.end() && found->second.request == request)
         Analyse(path, found->second);
+    TellOfAnalyses();
+}
+
+// Whoever hears of it looks at the whole album again. A reply follows on each request, also when
+// its picture was taken before, so none is forgotten.
+void PZ_Orchestrator::TellOfAnalyses() {
+    constexpr int enough = 16;
+    const bool more_to_come =
+        std::ranges::any_of(entries_, [](const auto& each) { return each.second.request != 0; });
+    if (untold_analyses_ == 0 || (more_to_come && untold_analyses_ < enough))
+        return;
+    untold_analyses_ = 0;
+    on_analyses_();
 }
 
 void PZ_Orchestrator::StopWaitingFor(const std::string& path) {

@@ -16,8 +16,11 @@
 
 class PZ_Orchestrator : public AS_MessageRequester {
 public:
-    // The function answers the printer's media type of the moment.
-    explicit PZ_Orchestrator(std::function<int()> media) : ask_media_(std::move(media)) {}
+    // The first function answers the printer's media type of the moment. The second hears that some
+    // photos have been analysed: once for several of them, and by a message of the program's loop.
+    explicit PZ_Orchestrator(
+        std::function<int()> media, std::function<void()> on_analyses = [] {})
+        : ask_media_(std::move(media)), on_analyses_(std::move(on_analyses)) {}
     ~PZ_Orchestrator() override { UnloadCorrectionLibrary(); }
 
     bool LoadCorrectionLibrary(std::string_view path) { return analyser_.Load(path); }
@@ -28,7 +31,10 @@ public:
     void ConsiderPath(const std::string& path, int modified);
     void ForgetPath(const std::string& path);
 
-    std::string GetAdjustment(const std::string& path); // A colour table, or nothing.
+    // A colour table, or nothing. The first is made for the printer's paper, the second for none.
+    std::string GetAdjustment(const std::string& path);
+    std::string GetAdjustmentForFile(const std::string& path);
+    bool IsAdjustmentKnown(const std::string& path) const; // So that nobody has to wait for it.
     // Waits for all of them behind a progress dialog. False when the person gave up.
     bool PreparePaths(std::span<const std::string> paths);
     bool CheckMediaTypeChanged();
@@ -55,8 +61,14 @@ private:
     void Analyse(const std::string& path, PZ_PathEntry& entry); // Waits for the picture.
     void OnRenderReply(const std::string& path, uint64_t request);
     void StopWaitingFor(const std::string& path);
+    // Null for a photo that is not in use or cannot be analysed.
+    const PZ_Analysis* NeedAnalysis(const std::string& path);
+    std::string BuildTable(const std::string& path, int media);
+    void TellOfAnalyses();
 
     const std::function<int()> ask_media_;
+    const std::function<void()> on_analyses_;
+    int untold_analyses_ = 0;
     std::optional<int> media_; // What the corrections so far were made for.
     PZ_Analyser analyser_;
     PZ_PathMap entries_;

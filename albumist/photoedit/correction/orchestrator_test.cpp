@@ -25,7 +25,13 @@ protected:
     }
 
     int media = PZ_Analyser::no_media;
-    PZ_Orchestrator service{[this] { return media; }};
+    int media_asked = 0;
+    int told = 0;
+    PZ_Orchestrator service{[this] {
+                                media_asked++;
+                                return media;
+                            },
+                            [this] { told++; }};
 };
 
 TEST_F(CorrectionTest, AnalysesAFileOnceUntilItChanges) {
@@ -40,6 +46,35 @@ TEST_F(CorrectionTest, AnalysesAFileOnceUntilItChanges) {
     EXPECT_TRUE(service.GetAdjustment(path) == table);
     service.ConsiderPath(path, 2);
     EXPECT_FALSE(service.GetAdjustment(path) == table);
+}
+
+TEST_F(CorrectionTest, TellsOnceThatPhotosHaveBeenAnalysed) {
+    const std::string paths[] = {Photo("a.jpg"), Photo("b.jpg"), Photo("c.jpg")};
+    std::promise<void> gate = Gate::Close(services->image_worker);
+    for (const std::string& path : paths)
+        service.ConsiderPath(path, 1);
+    EXPECT_FALSE(service.IsAdjustmentKnown(paths[0]));
+    gate.set_value();
+    Settle();
+    EXPECT_TRUE(service.IsAdjustmentKnown(paths[0]));
+    EXPECT_EQ(told, 1);
+
+    // One that somebody could not wait for is told of too.
+    service.ConsiderPath(paths[0], 2);
+    service.GetAdjustment(paths[0]);
+    EXPECT_EQ(told, 1);
+    Settle();
+    EXPECT_EQ(told, 2);
+}
+
+TEST_F(CorrectionTest, AFileIsCorrectedForNoPaper) {
+    const std::string path = Photo("a.jpg");
+    service.ConsiderPath(path, 1);
+    const std::string table = service.GetAdjustment(path);
+    const int asked_before = std::exchange(media_asked, 0);
+    EXPECT_GT(asked_before, 0);
+    EXPECT_TRUE(service.GetAdjustmentForFile(path) == table);
+    EXPECT_EQ(media_asked, 0);
 }
 
 TEST_F(CorrectionTest, KnowsAFileUntilAllHaveForgottenIt) {

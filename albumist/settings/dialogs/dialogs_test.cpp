@@ -262,7 +262,7 @@ TEST_F(SheetList, ShowsAndReadsTheTicks) {
     list.Init(dialog, GetUIFontDesc());
     ASSERT_TRUE(list.Create(dialog.window(), {10, 10, 200, 150}, 1));
     PRT_PrintSelection selection;
-    selection.SetRenderMap(nullptr, 5, true);
+    selection.SetRenderMap(nullptr, 5, true, {});
     selection.SelectAll();
     ASSERT_TRUE(list.SetSelection(selection));
     ASSERT_EQ(list.GetCount(), 3);
@@ -276,7 +276,7 @@ TEST_F(SheetList, ShowsAndReadsTheTicks) {
     selection.SelectAll();
     list.SetSelection(selection);
     EXPECT_EQ(list.GetCheck(0), 1);
-    selection.SetRenderMap(nullptr, 5, false);
+    selection.SetRenderMap(nullptr, 5, false, {});
     list.SetSelection(selection);
     EXPECT_EQ(list.GetCount(), 5);
 }

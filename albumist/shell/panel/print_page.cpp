@@ -122,7 +122,9 @@ void AB_PrintPage::ShowSheets(AB_AlbumDoc& album) {
     EnableControl(sheet_list_, only_some);
 
     selection_.SetRenderMap(album.GetRenderMap().get(), album.GetNumPrintablePages(),
-                            printer.GetDuplex() != PP_Duplex::simplex);
+                            printer.GetDuplex() != PP_Duplex::simplex,
+                            {.front = album.GetFrontCoverState() == ASG_ItemState::on,
+                             .back = album.GetBackCoverState() == ASG_ItemState::on});
     selection_.UpdateFromPrinter(printer);
     sheet_list_.SetSelection(selection_);
 }

@@ -319,10 +319,7 @@ TEST_F(SettingsPages, ThePrintPageHandsItsChoicesToThePrinter) {
         host.AdvanceClock(1000);
         Settle();
     };
-    const LResult count = SendMessage(sheets, LB_GETCOUNT);
-    ASSERT_EQ(count, document().GetNumPrintablePages());
-    for (LResult row = 0; row < count; row++)
-        turn_over(row);
+    ASSERT_EQ(SendMessage(sheets, LB_GETCOUNT), document().GetNumPrintablePages());
     EXPECT_FALSE(CanUse(ID_FILE_PRINT));
     turn_over(1);
     EXPECT_TRUE(CanUse(ID_FILE_PRINT));

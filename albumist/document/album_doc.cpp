@@ -114,8 +114,8 @@ bool AB_AlbumDoc::PrepareAlbum(const Arrival& arrival, ici::Root& album,
         if (!(*settings_.*arrival.load_settings)(!GetAlbumShell().IsInterfaceStarted()))
             throw AB_Exception(platform::LoadString(IDS_SETTINGS_FAILED).value_or(""));
         script::call(arrival.finish, album_);
-        if (arrival.is_new && GetAlbumShell().IsIndexPrintMode())
-            SyncIndexPrintMode();
+        if (arrival.is_new && GetAlbumShell().IsIndexPrintMode() && !IsOfWantedKind())
+            TakeWantedKind();
     });
     std::swap(album_, album);
     std::swap(settings_, settings);

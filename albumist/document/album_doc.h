@@ -159,7 +159,9 @@ public:
     // Before printing or exporting: waits for the automatic corrections of all photos. False when
     // the person gave up.
     bool PrepareCorrections();
-    void SyncIndexPrintMode();
+    // Makes a contact sheet of the album, or none, as the program's mode wants it. False when it is
+    // of the other kind and somebody has worked at it: then it stays what it is.
+    bool SyncIndexPrintMode();
 
     // ---- Printing
 
@@ -224,7 +226,7 @@ public:
     UT_Rect GetMaximumSize(Item item); // Of a photo, a text or clip art.
 
     void PhotoRemove(Item photo);
-    void RaisePhoto(Item photo);
+    void RaisePhoto(Item photo); // When another one lies over it.
     // `in_place` mirrors it where it lies on the page, turned or not.
     void PhotoFlipTopBottom(Item photo, bool in_place);
     void PhotoFlipLeftRight(Item photo, bool in_place);
@@ -317,6 +319,8 @@ private:
     bool PrepareAlbum(const Arrival& arrival, ici::Root& album,
                       std::unique_ptr<ASG_Orchestrator>& settings);
     std::unique_ptr<ASG_Orchestrator> MakeSettings();
+    bool IsOfWantedKind() const;
+    void TakeWantedKind();
     std::string ProposeFileName(bool replace) const;
     ici::Value ParentOrFirstPage(Item parent);
 

@@ -80,18 +80,9 @@ std::string AB_AlbumDoc::GetStatusMessage() {
 }
 
 bool AB_AlbumDoc::ConfirmMissingPhotos() {
-    constexpr size_t most_named = 10;
-    const auto paths = script::call<ici::Value>("ALB_get_missing_photo_paths", album_);
-    if (paths.size() == 0)
+    const auto list = script::call<std::string>("ALB_list_missing_photos", album_);
+    if (list.empty())
         return true;
-    std::string list;
-    for (size_t i = 0; i < std::min(paths.size(), most_named); i++)
-        list += platform::DisplayPath(paths.at(i).text()) + "\n";
-    if (paths.size() > most_named) {
-        list += UT_SubstituteParams(platform::LoadString(IDS_AND_MORE_PHOTOS).value_or(""),
-                                    std::to_string(paths.size() - most_named));
-        list += "\n";
-    }
     const std::string question =
         UT_SubstituteParams(platform::LoadString(IDS_GO_ON_WITHOUT_PHOTOS).value_or(""), list);
     return platform::AfxMessageBox(question, platform::MB_YESNO | platform::MB_ICONWARNING) ==

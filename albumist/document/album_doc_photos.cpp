@@ -58,7 +58,7 @@ void AB_AlbumDoc::PhotoRemove(Item photo) {
 }
 
 void AB_AlbumDoc::RaisePhoto(Item photo) {
-    script::call("alb_page_raise_photo", photo);
+    script::call("alb_page_uncover_photo", photo);
 }
 
 void AB_AlbumDoc::PhotoFlipTopBottom(Item photo, bool in_place) {

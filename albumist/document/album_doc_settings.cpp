@@ -145,11 +145,23 @@ bool AB_AlbumDoc::PrepareCorrections() {
     return paths.empty() || GetAlbumShell().PrepareCorrections(paths);
 }
 
-void AB_AlbumDoc::SyncIndexPrintMode() {
-    const bool wanted = GetAlbumShell().IsIndexPrintMode();
-    if (wanted == (settings_->GetAlbumType() == ASG_AlbumType::contact_sheet))
-        return;
-    settings_->SetAlbumType(wanted ? ASG_AlbumType::contact_sheet : ASG_AlbumType::free_layout);
+bool AB_AlbumDoc::SyncIndexPrintMode() {
+    if (IsOfWantedKind())
+        return true;
+    if (IsModified() || !path_name().empty())
+        return false;
+    TakeWantedKind();
+    return true;
+}
+
+bool AB_AlbumDoc::IsOfWantedKind() const {
+    return GetAlbumShell().IsIndexPrintMode() ==
+           (settings_->GetAlbumType() == ASG_AlbumType::contact_sheet);
+}
+
+void AB_AlbumDoc::TakeWantedKind() {
+    settings_->SetAlbumType(GetAlbumShell().IsIndexPrintMode() ? ASG_AlbumType::contact_sheet
+                                                               : ASG_AlbumType::free_layout);
     settings_->CommitSettings();
 }
 

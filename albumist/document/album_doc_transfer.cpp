@@ -3,6 +3,7 @@
 
 #include "albumist/document/album_shell.h"
 #include "albumist/document/photo_transfer.h"
+#include "albumist/document/script_arguments.h"
 #include "albumist/foundation/preferences.h"
 #include "albumist/foundation/script_call.h"
 #include "platform/base/file.h"
@@ -53,9 +54,10 @@ void AB_AlbumDoc::DropPhotos(const platform::DataObject& data, Item page, double
     ici::Root target = ICI_Hold(page);
     std::vector<AB_PhotoToAdd> photos = ReadPhotos(data);
     if (const auto album = std::ranges::find_if(photos, IsAlbumRecord); album != photos.end()) {
-        // It arrives in this document, whose pages go.
-        if (platform::CWinApp* application = platform::CWinApp::Get())
-            application->OpenDocumentFile(album->path);
+        // It arrives in this document, whose pages go. The photos are for that album and no other.
+        if (platform::CWinApp* application = platform::CWinApp::Get();
+            application && !application->OpenDocumentFile(album->path))
+            return;
         target = ICI_Hold({});
         x = y = no_position;
         std::erase_if(photos, IsAlbumRecord);
@@ -67,7 +69,15 @@ void AB_AlbumDoc::DropPhotos(const platform::DataObject& data, Item page, double
 
 void AB_AlbumDoc::OnDropData(Item page) {
     const ici::Root target = ICI_Hold(page); // Messages are handled while another program answers.
-    const platform::ClipboardFormat format = BestPhotoFormat(platform::GetClipboardFormats());
+    const std::vector<platform::ClipboardFormat> offered = platform::GetClipboardFormats();
+    if (std::ranges::count(offered, AlbumPhotosFormat()) > 0) {
+        const auto photos = platform::GetClipboardData(AlbumPhotosFormat());
+        if (photos && script::call<bool>("ALB_paste_photos", album_, *photos, target)) {
+            Checkpoint();
+            return GetAlbumShell().RefreshLayoutsPopup();
+        }
+    }
+    const platform::ClipboardFormat format = BestPhotoFormat(offered);
     if (const auto bytes = format ? platform::GetClipboardData(format) : std::nullopt)
         DropPhotos({{{format, *bytes}}}, target);
 }
@@ -82,5 +92,9 @@ platform::DataObject AB_AlbumDoc::BeginPhotoDrag(Items photos) {
                            .time_stamp = ICI_FetchFloat(info, "date_time"_key),
                            .rotation = ICI_FetchFloat(info, "rotation"_key)});
     }
-    return WritePhotos(records);
+    platform::DataObject data = WritePhotos(records);
+    data.blocks.push_back(
+        {AlbumPhotosFormat(),
+         script::call<std::string>("ALB_photos_for_clipboard", ScriptArrayOf(photos))});
+    return data;
 }

@@ -82,6 +82,10 @@ platform::ClipboardFormat FileNameFormat() {
     return platform::RegisterClipboardFormat("FileName");
 }
 
+platform::ClipboardFormat AlbumPhotosFormat() {
+    return platform::RegisterClipboardFormat("Albumist.AlbumPhotos");
+}
+
 std::string WritePhotoList(std::span<const AB_PhotoToAdd> photos) {
     constexpr uint32_t header_size = sizeof(PhotoListHeader);
     constexpr uint32_t path_offset = sizeof(PhotoListEntry);

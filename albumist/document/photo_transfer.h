@@ -1,9 +1,11 @@
 // Lists of photos on their way between programs, by the clipboard or by dragging.
 //
-// Three formats are known. The program's own, "Albumist.SupplyPhotos", has each photo's caption,
-// time and rotation beside its path; a file drop has only paths, and "FileName" has one.
+// Three formats are for everybody. "Albumist.SupplyPhotos" has each photo's caption, time and
+// rotation beside its path; a file drop has only paths, and "FileName" has one. A fourth one,
+// "Albumist.AlbumPhotos", has photos as an album stores them, and only albums understand it.
 //
-// The own format is a header and then the entries, with 32-bit numbers, the low byte first:
+// "Albumist.SupplyPhotos" is a header and then the entries, with 32-bit numbers, the low byte
+// first:
 //
 //     header: size, offset of the source's name, number of entries; 256 bytes for that name
 //     entry:  size, offset of the path, offset of the caption, 0; time and rotation as doubles;
@@ -20,6 +22,7 @@
 
 platform::ClipboardFormat PhotoListFormat();
 platform::ClipboardFormat FileNameFormat();
+platform::ClipboardFormat AlbumPhotosFormat();
 
 std::string WritePhotoList(std::span<const AB_PhotoToAdd> photos);
 // Takes the entries up to the first that does not lie wholly in the block.

@@ -390,6 +390,28 @@ TEST_F(AlbumViewTest, WhatIsCutOffAtThePagesEdgeIsNotThereForTheMouse) {
     EXPECT_TRUE(photo.IsSelected());
 }
 
+TEST_F(AlbumViewTest, LookingAroundIsNoStep) {
+    StartWithPhotos(5);
+    ASSERT_TRUE(document().DoSave(folders.home() + "seen.album"));
+    const auto look_around = [&] {
+        const int steps = document().GetUndoIndex();
+        for (const Point point :
+             {At(Photo(2)), At(Photo(2, 1)), At(Page(2), bare_spot), At(Photo(2))})
+            Click(point);
+        EXPECT_EQ(document().GetUndoIndex(), steps);
+    };
+    look_around();
+    EXPECT_FALSE(document().IsModified());
+    Command(ID_DELETE_SELECTION);
+    EXPECT_EQ(Photos().size(), 4u);
+    look_around();
+    Command(ID_EDIT_UNDO);
+    EXPECT_EQ(Photos().size(), 5u);
+    look_around();
+    Command(ID_EDIT_REDO);
+    EXPECT_EQ(Photos().size(), 4u);
+}
+
 TEST_F(AlbumViewTest, PhotosComeByDropAndGoByTheClipboard) {
     StartWithPhotos(5);
     const DataObject file = {{MakeFileDrop({SamplePhoto(7)})}};

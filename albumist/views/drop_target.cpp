@@ -33,6 +33,7 @@ void AV_DropTarget::AddPhotos(const DataObject& data, Point point) {
     const RC_Ptr<AV_Page> page = view_.FindPageAt(point);
     const UT_Point position = page ? page->PixelToPage(point) : UT_Point{no_position, no_position};
     SetActiveWindow(*CFrameWnd::Around(view_.window()));
+    SetFocus(view_.window()); // Undo means the drop now, not what was typed before.
     view_.document().ApplicationActivated();
     view_.document().DropPhotos(data, page ? page->GetScriptObject() : ici::Value(), position.x,
                                 position.y);

@@ -13,6 +13,7 @@ enum HRESULT : int32_t {
     E_NOTIMPL = static_cast<int32_t>(0x80004001),
     E_NOINTERFACE = static_cast<int32_t>(0x80004002),
     E_POINTER = static_cast<int32_t>(0x80004003),
+    E_ABORT = static_cast<int32_t>(0x80004004), // Somebody has decided against it.
     E_FAIL = static_cast<int32_t>(0x80004005),
     RPC_E_SERVER_DIED = static_cast<int32_t>(0x80010007),  // During the call.
     RPC_E_DISCONNECTED = static_cast<int32_t>(0x80010108), // Before it.

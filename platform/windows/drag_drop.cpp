@@ -56,15 +56,22 @@ void LeaveTarget(DragState& drag) {
         target->DragLeave();
 }
 
-// The window that takes drops at a point: the one there, or the nearest parent that does.
+// The window that takes drops at a point: the one there, or the nearest parent that does. A window
+// that waits for a dialog takes none, as it takes no click.
 std::pair<WindowHandle, std::shared_ptr<DropTarget>> FindDropTarget(Point point) {
     const WindowHandle handle = WindowFromPoint(point);
     const TreeLock tree;
+    const WindowRecord* taker = nullptr;
     for (const WindowRecord* window = tree.Find(handle); window && window->parent;
-         window = window->parent)
-        if (window->drop_target)
-            return {window->handle, window->drop_target};
-    return {};
+         window = window->parent) {
+        if (window->style & WS_DISABLED)
+            return {};
+        if (!taker && window->drop_target)
+            taker = window;
+    }
+    if (!taker)
+        return {};
+    return {taker->handle, taker->drop_target};
 }
 
 void AskTarget(const DragPlace& place) {
@@ -77,9 +84,10 @@ void AskTarget(const DragPlace& place) {
         drag.answer = target ? target->DragEnter(*place.data, place.keys,
                                                  ScreenToClient(window, place.point), place.allowed)
                              : DROPEFFECT_NONE;
-    } else if (target) {
-        drag.answer =
-            target->DragOver(place.keys, ScreenToClient(window, place.point), place.allowed);
+    } else {
+        drag.answer = target ? target->DragOver(place.keys, ScreenToClient(window, place.point),
+                                                place.allowed)
+                             : DROPEFFECT_NONE;
     }
     const std::lock_guard lock(drag.mutex);
     drag.answered_at = place.point;

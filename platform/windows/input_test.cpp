@@ -432,7 +432,10 @@ TEST_F(Windows, ThingsAreDraggedToTheNearestWindowThatTakesThem) {
     EXPECT_THAT(log, ElementsAre("enter 10", "leave", "enter 15", "over", "drop C:\\a.jpg"));
 
     log.clear();
-    host.DropFrom({120, 120}, files);
+    EXPECT_EQ(host.DropFrom({120, 120}, files), DROPEFFECT_NONE); // Though the last one was taken.
+    EnableWindow(top, false);
+    EXPECT_EQ(host.DropFrom({220, 120}, files), DROPEFFECT_NONE);
+    EnableWindow(top, true);
     EXPECT_THAT(log, IsEmpty());
     const DataObject text = {{{CF_TEXT, "words"}}};
     host.DropFrom({220, 120}, text);

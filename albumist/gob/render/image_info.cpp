@@ -136,15 +136,16 @@ std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::str
     PXR_Info info;
     const std::unique_ptr<PXR_Image, void (*)(PXR_Image*)> image(
         PXR_open(path.c_str(), 0, 0, "RGB", &info), PXR_close);
-    if (!image) {
-        error_text = PXR_unknown_format();
+    std::optional<unsigned> refusal;
+    if (image)
+        refusal = FindRefusal(image.get());
+    else if (S_ISDIR(status.st_mode))
+        refusal = IDS_FOLDER_REFUSED;
+    else if (!PXR_unknown_format().empty())
+        refusal = IDS_KIND_REFUSED;
+    error_text = refusal ? platform::LoadString(*refusal).value_or("") : "";
+    if (!image || refusal)
         return std::nullopt;
-    }
-    if (const std::optional<unsigned> refusal = FindRefusal(image.get())) {
-        error_text = platform::LoadString(*refusal).value_or("");
-        return std::nullopt;
-    }
-    error_text.clear();
     return IID_ImageInfo{info.width, info.height, info.width / info.x_resolution,
                          info.height / info.y_resolution, status.st_mtime};
 }

@@ -86,8 +86,8 @@ TEST_F(ImageInfo, SaysWhyItTakesNoPicture) {
     EXPECT_EQ(Ask(Sample("tiff/corpus/lzw.tif")), platform::LoadString(IDS_LZW_REFUSED));
     EXPECT_EQ(Ask(WriteFile("phone.heic", "\0\0\0\x18"
                                           "ftypheic"s)),
-              "The picture " + folders.system_home() +
-                  "/phone.heic cannot be read: its format is not known");
+              platform::LoadString(IDS_KIND_REFUSED));
+    EXPECT_EQ(Ask(PathOf("")), platform::LoadString(IDS_FOLDER_REFUSED));
     EXPECT_EQ(Ask(WriteFile("letter.jpg", "Dear all")), "");
 }
 

@@ -9,7 +9,9 @@
 // app_commands.cpp. What the rooms above ask of the program is answered in roles.cpp.
 #pragma once
 
+#include <deque>
 #include <optional>
+#include <vector>
 
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
 #include "albumist/shell/application/command_line.h"
@@ -55,15 +57,17 @@ public:
     AB_AlbumDoc* GetAlbumDoc() const; // That of the main window, or null.
 
     // Makes the first album and the main window, once. False when that failed, which is told.
-    bool StartInterface(Mode mode);
+    bool StartInterface(Mode first_mode);
     bool IsInterfaceStarted() const { return interface_started_; }
     Mode mode() const { return mode_; }
     void SetSupplySource(std::string_view source);
     void ReleaseInstanceMutex() { instance_mutex_.reset(); }
     void CloseSplash();
     // From other programs and starts. They go into the album as soon as the main window is free:
-    // not into one that is just given up, nor into a step of the photo editor.
-    void TakePhotos(std::vector<AB_PhotoToAdd> photos);
+    // not into one that is just given up, nor into a step of the photo editor. For a `kind` of
+    // album that the open one is not, a new one is made, unless the person keeps the open one:
+    // then the answer is false, and the photos are not taken.
+    bool TakePhotos(std::vector<AB_PhotoToAdd> photos, std::optional<Mode> kind = {});
 
     void ShowHelp(uint32_t topic, uint32_t command); // A platform::HelpCommand.
     void RunArtCacheUpdate();
@@ -105,8 +109,10 @@ private:
     void WaitForPrintJobs();
     void OfferKeptCopy();
     void RegisterFileAssociation();
+    bool IsFreeForPhotos() const;
     void AddWaitingPhotos();
     void PassWaitingPhotosOn();
+    bool OpenAlbumOfKind(Mode kind);
     void SavePreferences();
     void CloseDocuments();
 
@@ -141,7 +147,11 @@ private:
     std::unique_ptr<SE_DetectedPhotosSink> camera_; // None without a camera service.
     std::vector<std::unique_ptr<platform::ClassRegistration>> offered_classes_;
     std::unique_ptr<platform::CWnd> client_timer_;
-    std::vector<AB_PhotoToAdd> waiting_photos_;
+    struct WaitingPhotos {
+        std::vector<AB_PhotoToAdd> photos;
+        std::optional<Mode> kind;
+    };
+    std::deque<WaitingPhotos> waiting_photos_;
     APP_CacheUpdateDlg* cache_dialog_ = nullptr;
 };
 

@@ -18,6 +18,7 @@
 #include "platform/base/module.h"
 #include "platform/base/path.h"
 #include "platform/base/process.h"
+#include "platform/classes/command_ids.h"
 
 using namespace platform;
 
@@ -64,16 +65,46 @@ bool AB_App::OnIdle(int count) {
     return wants_more;
 }
 
-void AB_App::TakePhotos(std::vector<AB_PhotoToAdd> photos) {
-    std::ranges::move(photos, std::back_inserter(waiting_photos_));
+// ---- Photos from other programs
+
+bool AB_App::TakePhotos(std::vector<AB_PhotoToAdd> photos, std::optional<Mode> kind) {
+    if (photos.empty())
+        return true;
     AddWaitingPhotos();
+    if (!IsFreeForPhotos()) {
+        waiting_photos_.push_back({std::move(photos), kind});
+        return true;
+    }
+    if (kind && !OpenAlbumOfKind(*kind))
+        return false;
+    GetAlbumDoc()->AddPhoto(photos);
+    return true;
+}
+
+bool AB_App::IsFreeForPhotos() const {
+    return GetAlbumDoc() && IsWindowEnabled(*GetMainFrame()) && !GetCapture() &&
+           !GetMainFrame()->GetPhotoEditFrame();
 }
 
 void AB_App::AddWaitingPhotos() {
-    AB_AlbumDoc* album = GetAlbumDoc();
-    if (!waiting_photos_.empty() && album && IsWindowEnabled(*GetMainFrame()) && !GetCapture() &&
-        !GetMainFrame()->GetPhotoEditFrame())
-        album->AddPhoto(std::exchange(waiting_photos_, {}));
+    while (!waiting_photos_.empty() && IsFreeForPhotos()) {
+        const WaitingPhotos next = std::move(waiting_photos_.front());
+        waiting_photos_.pop_front();
+        if (!next.kind || OpenAlbumOfKind(*next.kind))
+            GetAlbumDoc()->AddPhoto(next.photos);
+    }
+}
+
+// False when the person keeps the open album.
+bool AB_App::OpenAlbumOfKind(Mode kind) {
+    const Mode before = std::exchange(mode_, kind);
+    if (GetAlbumDoc()->SyncIndexPrintMode())
+        return true;
+    GetMainFrame()->SendMessage(WM_COMMAND, ID_FILE_NEW);
+    if (GetAlbumDoc()->SyncIndexPrintMode())
+        return true;
+    mode_ = before;
+    return false;
 }
 
 LResult AB_App::ProcessWndProcException(CException& error, const Message& message) {
@@ -128,8 +159,9 @@ void AB_App::PassWaitingPhotosOn() {
     if (waiting_photos_.empty() || !options_.meets_others)
         return;
     std::vector<std::string> start = {SystemPath(GetModuleFileName())};
-    for (const AB_PhotoToAdd& photo : waiting_photos_)
-        start.push_back(SystemPath(photo.path));
+    for (const WaitingPhotos& waiting : waiting_photos_)
+        for (const AB_PhotoToAdd& photo : waiting.photos)
+            start.push_back(SystemPath(photo.path));
     std::error_code error; // Nobody is there any more to be told.
     Process::Start(std::move(start), error);
 }

@@ -235,10 +235,10 @@ void AB_App::SetSupplySource(std::string_view source) {
     associates_files_ = !StartsWithNoCase(source, "as helper");
 }
 
-bool AB_App::StartInterface(Mode mode) {
-    mode_ = mode;
+bool AB_App::StartInterface(Mode first_mode) {
     if (std::exchange(interface_tried_, true))
         return true;
+    mode_ = first_mode;
     const AB_MutexGuard starting(start_mutex_);
     ReportFailureOf([&] { OpenFirstAlbum(); });
     return interface_started_;

@@ -82,7 +82,7 @@ TEST_F(Application, SaysWhyItCannotStart) {
 TEST_F(Application, StartsWithoutArtworkAndTellsOfAPhotoThatIsNone) {
     host.message_box_answers = {IDOK, IDOK};
     Start({"-art:" + folders.home(), "/no/such.jpg", SamplePhoto(0)});
-    EXPECT_THAT(Messages(), ElementsAre(HasSubstr("themes"), HasSubstr("/no/such.jpg")));
+    EXPECT_THAT(Messages(), ElementsAre(HasSubstr("themes"), HasSubstr("“such.jpg”")));
     EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
 }
 

@@ -1,6 +1,6 @@
 #include "albumist/shell/application/camera.h"
 
-#include "albumist/document/album_doc.h"
+#include "albumist/document/album_records.h"
 #include "albumist/shell/application/app.h"
 #include "albumist/shell/application/photo_supply.h"
 #include "albumist/shell/application/reporting.h"
@@ -12,13 +12,12 @@ namespace {
 
 class DetectedPhotosListener : public Implements<ISE_DetectedPhotos> {
     HRESULT PhotosDetected(int32_t count, const Texts& paths) override {
-        AB_AlbumDoc* document = GetApp().GetAlbumDoc();
-        if (!document)
+        if (!GetApp().GetAlbumDoc())
             throw ObjectError(E_FAIL, "Could not create album");
         std::vector<AB_PhotoToAdd> photos;
         for (size_t i = 0; i < paths.size() && std::cmp_less(i, count); i++)
             photos.push_back({ProgramPath(paths[i])});
-        if (ReportFailureOf([&] { document->AddPhoto(photos); }))
+        if (ReportFailureOf([&] { GetApp().TakePhotos(photos); }))
             return S_OK;
         GetApp().Recover();
         return E_FAIL;

@@ -68,7 +68,9 @@ HandOver ForwardToRunningInstance(const std::string& album, std::span<const std:
         const HRESULT status = supply->End(false, "");
         if (status == S_FALSE)
             return HandOver::dialog_open;
-        return status == S_OK || status == RPC_E_TIMEOUT ? HandOver::done : HandOver::failed;
+        // Given up: the person was asked or told there.
+        const bool done = status == S_OK || status == RPC_E_TIMEOUT || status == E_ABORT;
+        return done ? HandOver::done : HandOver::failed;
     } catch (const ObjectError&) {
         return HandOver::failed;
     }

@@ -155,7 +155,8 @@ TEST_F(MainWindow, PastesPhotosAsOneStep) {
     EXPECT_TRUE(IsEnabled(ID_EDIT_PASTE));
     std::error_code error;
     EXPECT_EQ(ReadFile(log, error),
-              "Is acceptable?:\n FileName\n failed: 15\n Albumist.SupplyPhotos\n\n");
+              "Is acceptable?:\n FileName\n failed: 15\n Albumist.SupplyPhotos\n"
+              " Albumist.AlbumPhotos\n\n");
 
     Command(ID_EDIT_PASTE);
     EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg", "alps.jpg"));
@@ -170,9 +171,19 @@ TEST_F(MainWindow, ADroppedAlbumIsOpenedAndGetsThePhotosBesideIt) {
     EXPECT_FALSE(IsEnabled(ID_FILE_SAVE));
     Command(ID_FILE_NEW);
 
-    const Rect place = GetWindowRect(view());
-    host.DropFrom({place.left + 80, place.top + 80}, {{MakeFileDrop({SamplePhoto(1), album})}});
+    const Point place = GetWindowRect(view()).corner() + Point{80, 80};
+    const DataObject files = {{MakeFileDrop({SamplePhoto(1), album})}};
+    AddPhotos(1);
+    for (const std::string& missing : {album, folders.home() + "gone.album"}) {
+        host.message_box_answers = {missing == album ? IDCANCEL : IDNO, IDOK};
+        host.DropFrom(place, {{MakeFileDrop({SamplePhoto(1), missing})}});
+        Settle();
+        EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
+    }
+    host.message_box_answers = {IDNO};
+    host.DropFrom(place, files);
     Settle();
+    EXPECT_EQ(GetFocus(), view().window());
     EXPECT_EQ(document().path_name(), album);
     EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg", "dawn.jpg"));
     Command(ID_FILE_SAVE);

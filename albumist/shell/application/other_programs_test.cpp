@@ -78,6 +78,32 @@ TEST_F(OtherPrograms, AnIndexSupplyMakesAContactSheet) {
     EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
 }
 
+TEST_F(OtherPrograms, AnAlbumThatSomebodyWorksAtKeepsItsKind) {
+    ASSERT_TRUE(running.emplace().Start({"-Embedding"}));
+    const auto plain = Make<IAB_SupplyPhotos>(supply_photos_class);
+    plain->Begin("a test", 1);
+    plain->AddPhoto(NewPhoto(0));
+    EXPECT_EQ(plain->End(false, ""), S_OK);
+    Settle();
+
+    const auto index = Make<IAB_SupplyPhotos>(index_supply_photos_class);
+    index->Begin("a test", 1);
+    EXPECT_EQ(index->End(false, ""), S_OK); // Without photos nothing happens.
+    index->AddPhoto(NewPhoto(1));
+    host.message_box_answers = {IDCANCEL, IDNO};
+    EXPECT_EQ(index->End(false, ""), E_FAIL);
+    EXPECT_EQ(index->GetLastError(), "The open album is kept as it is");
+    Settle();
+    EXPECT_TRUE(document().IsModeLayout());
+    EXPECT_FALSE(script::call<bool>("APP_exec_mode_is_index"));
+    EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
+
+    EXPECT_EQ(index->End(false, ""), S_OK);
+    Settle();
+    EXPECT_FALSE(document().IsModeLayout());
+    EXPECT_THAT(PhotoNames(), ElementsAre("dawn.jpg"));
+}
+
 TEST_F(OtherPrograms, AClientThatNeverBeginsLocksStartsForAMinuteAtMost) {
     ASSERT_TRUE(running.emplace(AB_AppOptions()).Start({"-Embedding"}));
     const auto supply = Make<IAB_SupplyPhotos>(supply_photos_class);
@@ -123,8 +149,8 @@ TEST_F(OtherPrograms, HandedOverPhotosWaitUntilTheMainWindowIsFree) {
     host.Then([&] {
         hand_over(1);
         EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
-        SetFocus(GetDlgItem(GetActiveWindow(), IDNO));
-        host.Key(VK_RETURN);
+        host.Key(VK_RIGHT); // From Yes to No.
+        host.Key(VK_SPACE);
     });
     Command(ID_FILE_NEW);
     EXPECT_THAT(PhotoNames(), ElementsAre("dawn.jpg"));
@@ -139,6 +165,31 @@ TEST_F(OtherPrograms, HandedOverPhotosWaitUntilTheMainWindowIsFree) {
     frame().GetPhotoEditFrame()->SendMessage(WM_CLOSE);
     Settle();
     EXPECT_THAT(PhotoNames(), ElementsAre("dawn.jpg", "dunes.jpg"));
+}
+
+TEST_F(OtherPrograms, PhotosForAnAlbumThatDoesNotOpenGoNowhere) {
+    Start({SamplePhoto(0)});
+    const std::string album = folders.home() + "summer.album";
+    document().DoSave(album);
+    Command(ID_FILE_NEW);
+    AddPhotos(1);
+    const OfferedClasses offered = OfferClassesOfRunningInstance();
+    const auto supply = Make<IAB_SupplyPhotosV2>(supply_photos_v2_class);
+    supply->Begin("a test", 1);
+    supply->AddPhoto(NewPhoto(1));
+    supply->OpenAlbum(SystemPath(album));
+    host.message_box_answers = {IDCANCEL, IDCANCEL, IDNO};
+    EXPECT_EQ(supply->End(false, ""), E_ABORT);
+    EXPECT_EQ(supply->GetLastError(), "The album was not opened");
+    const std::string photos[] = {SamplePhoto(2)};
+    EXPECT_EQ(ForwardToRunningInstance(album, photos), HandOver::done); // Nobody else opens it.
+    Settle();
+    EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
+
+    EXPECT_EQ(supply->End(false, ""), S_OK); // The client may try again.
+    Settle();
+    EXPECT_EQ(document().path_name(), album);
+    EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg", "dawn.jpg"));
 }
 
 TEST_F(OtherPrograms, RegisteringEndsAtOnceAndCanBeTakenBack) {
@@ -167,6 +218,13 @@ TEST_F(OtherPrograms, ACameraServiceReportsPhotos) {
     camera->sinks.Fire<&ISE_DetectedPhotos::PhotosDetected>(5, Texts{SamplePhoto(0)});
     Settle();
     EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
+    host.Then([&] {
+        camera->sinks.Fire<&ISE_DetectedPhotos::PhotosDetected>(1, Texts{SamplePhoto(1)});
+        host.Key(VK_RIGHT);
+        host.Key(VK_SPACE);
+    });
+    Command(ID_FILE_NEW);
+    EXPECT_THAT(PhotoNames(), ElementsAre("dawn.jpg"));
 
     Command(ID_CAMERA_PHOTOS);
     camera->answer = E_FAIL;

@@ -103,7 +103,12 @@ protected:
         return S_OK;
     }
 
-    void HandPhotosOver() { GetApp().TakePhotos(std::exchange(photos_, {})); }
+    void HandPhotosOver(std::optional<AB_App::Mode> kind = {}) {
+        AlbumForSuppliedPhotos(); // Throws when there is none.
+        if (!GetApp().TakePhotos(photos_, kind))
+            ThrowAppError("The open album is kept as it is");
+        photos_.clear();
+    }
 
     template <class Work>
     HRESULT Guarded(Work work) {
@@ -118,7 +123,8 @@ protected:
         } catch (const CException& error) {
             return Fail(error.what());
         } catch (const ObjectError& error) {
-            return Fail(error.what());
+            Fail(error.what());
+            return error.status() == E_ABORT ? E_ABORT : E_FAIL;
         }
     }
 
@@ -136,10 +142,7 @@ private:
 template <AB_App::Mode mode>
 class FirstVersionSupply : public PhotoSupply<IAB_SupplyPhotos, mode> {
     HRESULT End(bool, const std::string&) override {
-        return this->Guarded([&] {
-            AlbumForSuppliedPhotos().SyncIndexPrintMode();
-            this->HandPhotosOver();
-        });
+        return this->Guarded([&] { this->HandPhotosOver(mode); });
     }
 };
 using AB_SupplyPhotos = FirstVersionSupply<AB_App::Mode::normal>;
@@ -152,15 +155,15 @@ class AB_SupplyPhotosV2 : public PhotoSupply<IAB_SupplyPhotosV2, AB_App::Mode::n
     }
 
     HRESULT End(bool, const std::string&) override {
-        // Without a window the program is ending, and opens nothing any more.
         const CWnd* main_window = GetApp().GetMainWindow();
-        const bool opens = !album_path_.empty() && main_window;
-        if (opens && !IsWindowEnabled(*main_window))
+        if (!album_path_.empty() && main_window && !IsWindowEnabled(*main_window))
             return S_FALSE;
         return Guarded([&] {
-            if (opens)
-                GetApp().OpenDocumentFile(std::exchange(album_path_, {}));
-            AlbumForSuppliedPhotos(); // Throws when there is none.
+            AlbumForSuppliedPhotos(); // A program that is ending opens nothing any more.
+            // The photos are for the named album and no other.
+            if (!album_path_.empty() && !GetApp().OpenDocumentFile(album_path_))
+                throw ObjectError(E_ABORT, "The album was not opened");
+            album_path_.clear();
             HandPhotosOver();
         });
     }

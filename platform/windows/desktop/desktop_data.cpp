@@ -2,6 +2,7 @@
 
 #include <QSysInfo>
 #include <QUrl>
+#include <algorithm>
 
 #include "platform/base/path.h"
 
@@ -79,17 +80,23 @@ std::unique_ptr<QMimeData> MakeMimeData(const DataObject& data) {
 
 std::shared_ptr<const DataObject> ReadMimeData(const QMimeData* data) {
     auto object = std::make_shared<DataObject>();
-    if (!data)
-        return object;
-    for (const QString& type : data->formats())
-        if (const ClipboardFormat format = FormatOf(type); format && !object->Has(format))
-            object->blocks.push_back({format, data->data(type).toStdString()});
-    if (data->hasUrls())
-        if (const auto files = LocalFiles(*data); !files.empty())
-            object->blocks.push_back(MakeFileDrop(files));
-    if (data->hasText())
-        object->blocks.push_back({CF_TEXT, data->text().toStdString()});
+    for (const ClipboardFormat format : FormatsOf(data))
+        if (auto bytes = ReadFormat(data, format))
+            object->blocks.push_back({format, std::move(*bytes)});
     return object;
+}
+
+std::optional<std::string> ReadFormat(const QMimeData* data, ClipboardFormat format) {
+    if (!data)
+        return {};
+    if (format == CF_HDROP)
+        return MakeFileDrop(LocalFiles(*data)).bytes;
+    if (format == CF_TEXT)
+        return data->hasText() ? std::optional(data->text().toStdString()) : std::nullopt;
+    for (const QString& type : data->formats())
+        if (FormatOf(type) == format)
+            return data->data(type).toStdString();
+    return {};
 }
 
 std::vector<ClipboardFormat> FormatsOf(const QMimeData* data) {
@@ -97,9 +104,10 @@ std::vector<ClipboardFormat> FormatsOf(const QMimeData* data) {
     if (!data)
         return formats;
     for (const QString& type : data->formats())
-        if (const ClipboardFormat format = FormatOf(type))
+        if (const ClipboardFormat format = FormatOf(type);
+            format && std::ranges::count(formats, format) == 0)
             formats.push_back(format);
-    if (data->hasUrls())
+    if (data->hasUrls() && !LocalFiles(*data).empty()) // Not the link to a web page.
         formats.push_back(CF_HDROP);
     if (data->hasText())
         formats.push_back(CF_TEXT);

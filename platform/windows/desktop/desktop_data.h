@@ -11,6 +11,7 @@ namespace platform {
 std::unique_ptr<QMimeData> MakeMimeData(const DataObject& data);
 // No data at all counts as empty.
 std::shared_ptr<const DataObject> ReadMimeData(const QMimeData* data);
+std::optional<std::string> ReadFormat(const QMimeData* data, ClipboardFormat format);
 std::vector<ClipboardFormat> FormatsOf(const QMimeData* data);
 
 uint32_t EffectsOf(Qt::DropActions actions);

@@ -8,6 +8,7 @@
 #include <chrono>
 
 #include "platform/base/locale.h"
+#include "platform/windows/desktop/clipboard_owner.h"
 #include "platform/windows/desktop/desktop_data.h"
 #include "platform/windows/desktop/desktop_input.h"
 #include "platform/windows/desktop/desktop_pictures.h"
@@ -263,11 +264,10 @@ std::vector<ClipboardFormat> DesktopHost::ClipboardFormats() {
 
 void DesktopHost::GetClipboard(ClipboardFormat format,
                                std::function<void(std::optional<std::string>)> done) {
-    Post([format, done] {
-        const auto data = ReadMimeData(QGuiApplication::clipboard()->mimeData());
-        const std::string* bytes = data->Find(format);
-        done(bytes ? std::optional(*bytes) : std::nullopt);
-    });
+    constexpr std::chrono::seconds patience(1);
+    if (!ClipboardOwnerAnswers(patience))
+        return done({});
+    Post([format, done] { done(ReadFormat(QGuiApplication::clipboard()->mimeData(), format)); });
 }
 
 uint32_t DesktopHost::ClipboardSequence() {

@@ -177,6 +177,19 @@ TEST_F(RealDesktop, TheClipboardGoesBothWays) {
     EXPECT_TRUE(Soon([&] { return GetWindowText(field) == "Winter"; }));
 }
 
+TEST_F(RealDesktop, AClipboardOwnerThatHangsHoldsNobodyUp) {
+    const std::string owner =
+        OutputOf("printf Spring | xclip -quiet -selection clipboard >/dev/null 2>&1 & echo $!");
+    ASSERT_TRUE(Soon([] { return GetClipboardData(CF_TEXT) == "Spring"; }));
+    OutputOf("kill -STOP " + owner);
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(GetClipboardData(CF_TEXT), std::nullopt);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+    OutputOf("kill -CONT " + owner);
+    EXPECT_EQ(GetClipboardData(CF_TEXT), "Spring");
+    OutputOf("kill " + owner);
+}
+
 struct FileCatcher : DropTarget {
     uint32_t DragEnter(const DataObject&, uint32_t, Point, uint32_t) override {
         return DROPEFFECT_COPY;

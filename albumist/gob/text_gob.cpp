@@ -208,7 +208,7 @@ UT_Rect O_RTFGob::GetBounds() const {
 typeset::Setting O_RTFGob::Typeset() const {
     auto setting = Typeset_TypesetRTF(*rtf_, width_, tab_interval_, line_spacing_);
     if (!setting)
-        ThrowGobError("Typesetting failure");
+        ThrowGobError("%s", Typeset_TellTooLong(*rtf_).value_or("Typesetting failure").c_str());
     return std::move(*setting);
 }
 

@@ -295,6 +295,7 @@ void ASG_MarginsComputer::StoreMargin(ASG_Side side, double value, bool paired) 
         return;
     const ASG_Margins before = margins_;
     margins_[side] = margins_[other] = value;
+    margins_ = Fitted(margins_); // As they will be when they are loaded.
     if (margins_ != before)
         graph().SetValid(Margins);
 }

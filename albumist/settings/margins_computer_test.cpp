@@ -1,4 +1,8 @@
+#include <functional>
+#include <random>
+
 #include "albumist/settings/testing/settings_test.h"
+#include "platform/testing/seed.h"
 
 namespace {
 
@@ -139,6 +143,38 @@ TEST_F(PageMargins, PresetsLeaveHalfThePageWhateverWasBefore) {
     EXPECT_THAT(settings.GetMargins(), AreMargins(5, 5, 5, 5));
     settings.SetAllAutomatic();
     EXPECT_THAT(settings.GetMargins(), AreMargins(10, 10, 10, 10));
+}
+
+// As undoing does it.
+TEST_F(PageMargins, LoadingTheSettingsAnewChangesNone) {
+    std::mt19937 random(platform::TestSeed());
+    const auto below = [&](int limit) { return int(random() % unsigned(limit)); };
+    const std::function<void()> moves[] = {
+        [&] { settings.SetMargin(ASG_all_sides[size_t(below(4))], below(2900) / 10.0 - 3); },
+        [&] { settings.SetHorizontalSymmetry(below(2)); },
+        [&] { settings.SetVerticalSymmetry(below(2)); },
+        [&] { settings.UseTopHalf(); },
+        [&] { settings.UseRightHalf(); },
+        [&] { settings.UseMinimumMargins(); },
+        [&] { settings.SetPagesPerSideIndex(below(2)); },
+        [&] { settings.SetDuplex(below(2)); },
+        [&] { settings.SetBorderlessRequested(below(2)); },
+        [&] { settings.SetPageOrientation(PP_Orientation(below(2))); },
+        [&] { ChoosePaper(below(2) ? "A5" : "A4"); },
+        [&] { ChoosePrinter(below(2) ? "Photo" : "Lab 10"); },
+    };
+    NewAlbum();
+    for (int step = 0; step < 300 && !HasFailure(); step++) {
+        for (int i = below(3); i >= 0; i--)
+            moves[below(int(std::size(moves)))]();
+        settings.SetHorizontalSymmetry(false); // Nobody holds these while a step is undone.
+        settings.SetVerticalSymmetry(false);
+        settings.CommitSettings();
+        const std::string saved = album.Save();
+        settings.ReloadFromAlbum(false);
+        EXPECT_EQ(album.Save(), saved) << "Step " << step;
+    }
+    TakeMessages();
 }
 
 } // namespace

@@ -133,7 +133,8 @@ void AB_Core::LoadPreferences(int mode) {
 }
 
 bool AB_Core::AreWorkersQuiet() const {
-    return workers_->image_worker.IsQuiet() && workers_->renderer.IsQuiet();
+    return workers_->image_worker.IsQuiet() && workers_->renderer.IsQuiet() &&
+           !workers_->image_info.IsAskingFileTimes();
 }
 
 bool AB_Core::HandleMessages() const {

@@ -1,7 +1,10 @@
 #include "platform/base/file.h"
 
 #include <cerrno>
+#include <ctime>
+#include <dirent.h>
 #include <fcntl.h>
+#include <random>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
@@ -24,20 +27,62 @@ int OpenFlags(Open how) {
     return flags;
 }
 
+constexpr std::string_view temporary_prefix = ".albumist-unfinished-";
+
+std::string FolderOf(const std::string& system_path) {
+    return system_path.substr(0, system_path.rfind('/') + 1);
+}
+
+// Under a name of its own, since the target's may be as long as a name can be. `path` stays empty
+// when that fails.
+File CreateTemporaryBeside(const std::string& target, mode_t mode, std::string& path) {
+    std::random_device random;
+    while (true) {
+        char number[9];
+        snprintf(number, sizeof number, "%08x", random());
+        const std::string name = FolderOf(target) + std::string(temporary_prefix) + number;
+        const int handle = open(name.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+        if (handle >= 0) {
+            path = name;
+        }
+        if (handle >= 0 || (errno != EEXIST && errno != EINTR)) {
+            return File(handle, true);
+        }
+    }
+}
+
+// What was being written when a process or the machine came to a sudden end. A younger one may
+// still be wanted.
+void RemoveAbandoned(const std::string& folder) {
+    constexpr time_t a_day = 24 * 60 * 60;
+    const std::unique_ptr<DIR, int (*)(DIR*)> dir(opendir(folder.empty() ? "." : folder.c_str()),
+                                                  closedir);
+    while (const dirent* entry = dir ? readdir(dir.get()) : nullptr) {
+        struct stat info;
+        if (std::string_view(entry->d_name).starts_with(temporary_prefix) &&
+            fstatat(dirfd(dir.get()), entry->d_name, &info, AT_SYMLINK_NOFOLLOW) == 0 &&
+            S_ISREG(info.st_mode) && info.st_mtime < time(nullptr) - a_day) {
+            unlinkat(dirfd(dir.get()), entry->d_name, 0);
+        }
+    }
+}
+
 } // namespace
 
 File::File(std::string_view path, Open how, std::error_code& error) {
     std::string system = SystemPath(path);
+    struct stat info;
+    if (!(how & Open::writing) && stat(system.c_str(), &info) == 0 && !S_ISREG(info.st_mode)) {
+        // The system opens folders for reading; as files they hold nothing that a caller could use.
+        // And a pipe called a.jpg would hold up its reader for as long as nobody writes.
+        error = std::make_error_code(S_ISDIR(info.st_mode) ? std::errc::permission_denied
+                                                           : std::errc::operation_not_supported);
+        return;
+    }
     do {
         handle_ = open(system.c_str(), OpenFlags(how), 0666);
     } while (handle_ < 0 && errno == EINTR);
     SetError(error, handle_ >= 0);
-    struct stat info;
-    if (handle_ >= 0 && fstat(handle_, &info) == 0 && S_ISDIR(info.st_mode)) {
-        // The system opens folders for reading; as files they hold nothing that a caller could use.
-        close(std::exchange(handle_, -1));
-        error = std::make_error_code(std::errc::permission_denied);
-    }
 }
 
 File::File(File&& other) noexcept
@@ -168,21 +213,17 @@ FileReplacement::FileReplacement(std::string_view path, std::error_code& error)
         SetError(error, false);
         return;
     }
-    // A name of its own, since the target's may be as long as a name can be.
-    temporary_ = target_.substr(0, target_.rfind('/') + 1) + ".albumistXXXXXX";
-    file_ = File(mkostemp(temporary_.data(), O_CLOEXEC), true);
-    if (!SetError(error, static_cast<bool>(file_))) {
-        temporary_.clear();
+    // What others may not read must not be open to them for a moment either. A new file gets the
+    // rights that the person's other new files have.
+    file_ = CreateTemporaryBeside(target_, replaces ? 0600 : 0666, temporary_);
+    if (!SetError(error, static_cast<bool>(file_)) || !replaces) {
         return;
     }
-    mode_t mask = umask(0);
-    umask(mask);
-    if (replaces && old.st_uid != geteuid() &&
-        fchown(file_.handle(), old.st_uid, old.st_gid) != 0) {
+    if (old.st_uid != geteuid() && fchown(file_.handle(), old.st_uid, old.st_gid) != 0) {
         // Only the administrator can keep another owner; for everybody else the file becomes
         // theirs.
     }
-    fchmod(file_.handle(), replaces ? old.st_mode & 07777 : 0666 & ~mask);
+    fchmod(file_.handle(), old.st_mode & 07777);
 }
 
 FileReplacement::~FileReplacement() {
@@ -197,6 +238,7 @@ bool FileReplacement::Commit(std::error_code& error) {
         return false;
     }
     temporary_.clear();
+    RemoveAbandoned(FolderOf(target_));
     return true;
 }
 

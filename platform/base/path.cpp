@@ -7,6 +7,7 @@
 #include <unistd.h>
 #include <vector>
 
+#include "platform/base/patience.h"
 #include "platform/base/text.h"
 
 namespace platform {
@@ -170,8 +171,16 @@ bool MatchesOne(std::u32string_view name, std::u32string_view pattern) {
 } // namespace
 
 std::string SystemPath(std::string_view path) {
-    std::string result = PlainSystemPath(path);
-    return result.empty() || Exists(result) ? result : MendSpelling(result);
+    const std::string plain = PlainSystemPath(path);
+    if (plain.empty()) {
+        return plain;
+    }
+    // Shared with the question, which may outlast this call.
+    const auto result = std::make_shared<std::string>();
+    const bool answered = AskDisk(PathRemoveFileSpec(path), [plain, result] {
+        *result = Exists(plain) ? plain : MendSpelling(plain);
+    });
+    return answered ? *result : std::string();
 }
 
 std::string ProgramName(std::string_view name) {

@@ -1,11 +1,15 @@
 #include "platform/base/path.h"
 
+#include <atomic>
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "platform/base/file.h"
+#include "platform/base/patience.h"
 #include "platform/base/temporary.h"
 #include "platform/base/test_folder.h"
 
@@ -94,6 +98,68 @@ TEST(File, ReplacesAWholeFileOrLeavesItAsItWas) {
     File full("C:\\dev\\full", Open::writing, error);
     EXPECT_FALSE(full.Write("x", 1, error));
     EXPECT_EQ(error, std::errc::no_space_on_device);
+}
+
+TEST(File, ReadsNoPipe) {
+    TestFolder folder;
+    ASSERT_EQ(mkfifo((folder.system() + "/a.jpg").c_str(), 0600), 0);
+    std::error_code error;
+    EXPECT_FALSE(ReadFile(folder.path() + "a.jpg", error));
+    EXPECT_EQ(error, std::errc::operation_not_supported);
+}
+
+TEST(File, SweepsUpWhatASuddenEndHasLeft) {
+    using namespace std::chrono_literals;
+    namespace fs = std::filesystem;
+    TestFolder folder;
+    const fs::path old = folder.system() + "/.albumist-unfinished-00000001";
+    const fs::path young = folder.system() + "/.albumist-unfinished-00000002";
+    const fs::path other = folder.system() + "/.albumist";
+    std::error_code error;
+    for (const fs::path& path : {old, young, other}) {
+        std::ofstream(path) << "x";
+        fs::last_write_time(path, fs::file_time_type::clock::now() - (path == young ? 23h : 25h));
+    }
+    ASSERT_TRUE(WriteFile(folder.path() + "a.album", "", error));
+    EXPECT_FALSE(fs::exists(old));
+    EXPECT_TRUE(fs::exists(young) && fs::exists(other));
+}
+
+TEST(Patience, LeavesASilentFolderBehind) {
+    using namespace std::chrono_literals;
+    SetDiskPatience(20ms);
+    const auto answer = std::make_shared<std::promise<void>>();
+    const auto asked = std::make_shared<std::atomic<int>>(0);
+    const auto question = [asked, answer = answer->get_future().share()] {
+        ++*asked;
+        answer.wait();
+    };
+    EXPECT_FALSE(AskDisk("C:\\silent", question));
+    EXPECT_FALSE(AskDisk("C:\\silent", question)) << "It still owes an answer";
+    EXPECT_EQ(*asked, 1);
+    EXPECT_TRUE(PathFileExists("C:\\dev\\null"));
+    answer->set_value();
+    while (!AskDisk("C:\\silent", question)) {
+    }
+    SetDiskPatience(0ms);
+}
+
+TEST(Patience, SurveysManyFolders) {
+    TestFolder folder;
+    std::vector<std::string> paths;
+    for (int i = 0; i < 60; ++i) {
+        const std::string name = std::to_string(i % 3) + "\\" + std::to_string(i);
+        std::filesystem::create_directories(folder.system() + "/" + std::to_string(i % 3));
+        if (i % 2 == 0) {
+            std::ofstream(SystemPath(folder.path() + name)) << std::string(size_t(i), 'x');
+        }
+        paths.push_back(folder.path() + name);
+    }
+    const auto answers = FileSurvey(paths).Wait(DiskPatience(0));
+    for (size_t i = 0; i < answers.size(); ++i) {
+        EXPECT_FALSE(answers[i].is_silent);
+        EXPECT_EQ(answers[i].info ? answers[i].info->size : 1, i % 2 == 0 ? i : 1);
+    }
 }
 
 TEST(File, ListsReachableNamesInOrderAndChangesCaseOnMove) {

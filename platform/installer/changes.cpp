@@ -1,7 +1,5 @@
 #include "platform/installer/changes.h"
 
-#include <ranges>
-
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/installer/database.h"
@@ -21,8 +19,8 @@ constexpr const char* scratch_name = ".setup";
 
 Changes::~Changes() {
     RemoveTree(scratch_folder_);
-    for (const auto& step : std::views::reverse(taking_back_))
-        step();
+    for (auto step = taking_back_.rbegin(); step != taking_back_.rend(); ++step)
+        (*step)();
     old_files_.BringBack();
 }
 

@@ -79,13 +79,22 @@ bool changes_colours(const img_profile& profile) {
 // What the pixels of a picture are, as far as the choice of a conversion goes.
 enum class Pixels { colours, greys, inks };
 
+// Read from the file itself, since the library's type for it has no room for an unknown one.
+uint32_t colour_space(std::span<const uint8_t> profile) {
+    constexpr size_t place = 16;
+    uint32_t space = 0;
+    for (const uint8_t byte : profile.subspan(place, 4))
+        space = space << 8 | byte;
+    return space;
+}
+
 // Some files have a profile for other colours than their own.
 Ref<const img_profile> load(std::span<const uint8_t> bytes, Pixels pixels) {
     const Profile profile(cmsOpenProfileFromMem(bytes.data(), uint32_t(bytes.size())),
                           cmsCloseProfile);
     if (!profile)
         return nullptr;
-    const cmsColorSpaceSignature space = cmsGetColorSpace(profile.get());
+    const uint32_t space = colour_space(bytes);
     if (space == cmsSigGrayData && pixels == Pixels::greys) {
         const Transform transform = to_srgb(profile, TYPE_GRAY_8);
         return transform ? make_counted<grey_profile>(transform) : nullptr;

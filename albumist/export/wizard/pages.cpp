@@ -1,5 +1,7 @@
 #include "albumist/export/wizard/pages.h"
 
+#include <algorithm>
+
 #include "albumist/export/texts.h"
 #include "albumist/language/export.h"
 #include "albumist/skins/pictures.h"
@@ -52,18 +54,17 @@ unsigned ComplaintAbout(EW_FolderState state) {
 EW_Choose::EW_Choose(EW_Orchestrator& job)
     : EW_WizardPage(IDD_EXPORT_KIND, IDC_EXPORT_HEADING, job) {}
 
-template <EW_Orchestrator::Kind kind>
-void EW_Choose::OnKind() {
-    job_.SetExporterIndex(kind);
+void EW_Choose::OnKind(uint32_t button) {
+    const auto* kind = std::ranges::find(kinds_of_export, button, &KindOfExport::button);
+    job_.SetExporterIndex(static_cast<EW_Orchestrator::Kind>(kind - kinds_of_export));
     ShowKind();
 }
 
 const MessageMap& EW_Choose::GetMessageMap() const {
-    using enum EW_Orchestrator::Kind;
     static constexpr MessageEntry entries[] = {
-        platform::OnCommand<&EW_Choose::OnKind<web_album>>(IDC_EXPORT_WEB_ALBUM),
-        platform::OnCommand<&EW_Choose::OnKind<web_pages>>(IDC_EXPORT_WEB_PAGES),
-        platform::OnCommand<&EW_Choose::OnKind<pictures>>(IDC_EXPORT_PICTURES),
+        platform::OnCommand<&EW_Choose::OnKind>(IDC_EXPORT_WEB_ALBUM),
+        platform::OnCommand<&EW_Choose::OnKind>(IDC_EXPORT_WEB_PAGES),
+        platform::OnCommand<&EW_Choose::OnKind>(IDC_EXPORT_PICTURES),
     };
     static const MessageMap map = {entries, &EW_WizardPage::GetMessageMap()};
     return map;

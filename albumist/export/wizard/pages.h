@@ -10,8 +10,7 @@ public:
 
 private:
     const platform::MessageMap& GetMessageMap() const override;
-    template <EW_Orchestrator::Kind kind>
-    void OnKind();
+    void OnKind(uint32_t button);
     void ShowKind();
 };
 

@@ -1,9 +1,11 @@
 #include "albumist/gob/render/image_info.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <span>
 #include <sys/stat.h>
 #include <system_error>
+#include <thread>
 #include <unistd.h>
 
 #include "albumist/foundation/script_native.h"
@@ -123,7 +125,57 @@ void RetrieveImageInfo(std::string_view path, ici::Value user1, ici::Value user2
                                          std::string(path));
 }
 
+// ---- Whether files are there
+
+constexpr platform::DiskPatience file_patience = std::chrono::seconds(2);
+
+std::vector<std::string> PathsFromScript(script::Array paths) {
+    std::vector<std::string> result;
+    for (size_t i = 0; i < paths.size(); i++)
+        result.emplace_back(ICI_2string(paths.at(i)));
+    return result;
+}
+
+ici::Value FileTimesForScript(const std::vector<std::string>& paths,
+                              const std::vector<platform::FileSurvey::Answer>& answers) {
+    const ici::Value times = Scripting().make_struct();
+    for (size_t i = 0; i < paths.size(); i++) {
+        const auto& [is_silent, info] = answers[i];
+        ICI_Assign(times, script::ToValue(paths[i]),
+                   is_silent                  ? script::ToValue("silent")
+                   : info && !info->is_folder ? script::ToValue(static_cast<int>(info->modified))
+                                              : script::ToValue("missing"));
+    }
+    return times;
+}
+
+ici::Value GetFileTimes(script::Array paths) {
+    const std::vector<std::string> files = PathsFromScript(paths);
+    return FileTimesForScript(files, platform::FileSurvey(files).Wait(file_patience));
+}
+
+void AskFileTimes(script::Array paths, ici::Value user, ici::Value told) {
+    if (current_dealer)
+        current_dealer->AskFileTimes(PathsFromScript(paths), user, told);
+}
+
 } // namespace
+
+class IID_FileTimesReply : public AS_Message {
+public:
+    IID_FileTimesReply(int client, std::vector<std::string> paths,
+                       std::vector<platform::FileSurvey::Answer> answers)
+        : AS_Message(info_reply_priority), client_(client), paths_(std::move(paths)),
+          answers_(std::move(answers)) {}
+    void Process(AS_Handler& dealer) override {
+        static_cast<ImageInfoDealer&>(dealer).OnFileTimes(client_, paths_, answers_);
+    }
+
+private:
+    const int client_;
+    const std::vector<std::string> paths_;
+    const std::vector<platform::FileSurvey::Answer> answers_;
+};
 
 std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::string& error_text) {
     struct stat status;
@@ -165,8 +217,52 @@ ImageInfoDealer* ImageInfoDealer::Current() {
 
 void ImageInfoDealer::RegisterScriptFunctions() {
     static constexpr ici::Native table[] = {
-        script::Native<RetrieveImageInfo>("IID_retrieve_image_info")};
+        script::Native<RetrieveImageInfo>("IID_retrieve_image_info"),
+        script::Native<GetFileTimes>("IID_get_file_times"),
+        script::Native<::AskFileTimes>("IID_ask_file_times"),
+    };
     RegisterNatives(table);
+}
+
+void ImageInfoDealer::AskFileTimes(std::vector<std::string> paths, const ici::Value& user,
+                                   const ici::Value& told) {
+    const int client = ++newest_client_;
+    file_times_clients_.emplace(client, FileTimesClient{ICI_Hold(user), ICI_Hold(told)});
+    // A thread that nobody waits for: it may never end.
+    std::thread([dealer = address(), client, paths = std::move(paths)] {
+        const platform::FileSurvey survey(paths);
+        const FileAnswers answers = survey.Wait(file_patience);
+        dealer.Post(std::make_unique<IID_FileTimesReply>(client, paths, answers));
+        std::vector<std::string> late_paths;
+        for (size_t i = 0; i < paths.size(); i++)
+            if (answers[i].is_silent)
+                late_paths.push_back(paths[i]);
+        if (late_paths.empty())
+            return;
+        constexpr platform::DiskPatience endless{0};
+        FileAnswers late_answers = survey.Wait(endless);
+        for (size_t i = paths.size(); i-- > 0;)
+            if (!answers[i].is_silent)
+                late_answers.erase(late_answers.begin() + static_cast<ptrdiff_t>(i));
+        dealer.Post(std::make_unique<IID_FileTimesReply>(client, std::move(late_paths),
+                                                         std::move(late_answers)));
+    }).detach();
+}
+
+bool ImageInfoDealer::IsAskingFileTimes() const {
+    return std::ranges::any_of(file_times_clients_,
+                               [](const auto& client) { return !client.second.has_silent_files; });
+}
+
+void ImageInfoDealer::OnFileTimes(int client, const std::vector<std::string>& paths,
+                                  const FileAnswers& answers) {
+    const auto found = file_times_clients_.find(client);
+    const FileTimesClient asker = found->second;
+    if (std::ranges::any_of(answers, &platform::FileSurvey::Answer::is_silent))
+        found->second.has_silent_files = true;
+    else
+        file_times_clients_.erase(found);
+    CallScriptFunction(asker.told, "oo", asker.user, FileTimesForScript(paths, answers));
 }
 
 void ImageInfoDealer::PostImageInfoRequest(RC_Ptr<IID_InfoClient> client, std::string path) {

@@ -8,15 +8,25 @@
 //     failure(user1, user2, error_text)
 //
 // is called. The program takes neither GIF files nor files with LZW compression.
+//
+// Whether files are there is asked apart from that, of many at once, and a disk that does not
+// answer holds up none but its own (platform/base/patience.h). `IID_get_file_times(paths)` waits a
+// moment, `IID_ask_file_times(paths, user, told)` does not. Both tell by path the time of the last
+// change, "missing" or "silent". `told(user, times)` hears of silent files again when their disk
+// has answered.
 #pragma once
 
 #include <cstdint>
 #include <future>
+#include <map>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "albumist/foundation/message_requester.h"
 #include "albumist/foundation/reference.h"
+#include "albumist/foundation/script_host.h"
+#include "platform/base/patience.h"
 
 class BGD_PixreadHandler;
 
@@ -73,8 +83,24 @@ public:
     // The future is ready after that, or with false when the request was dropped unanswered.
     std::future<bool> RequestImageInfo(RC_Ptr<IID_InfoClient> client, std::string path);
 
+    void AskFileTimes(std::vector<std::string> paths, const ici::Value& user,
+                      const ici::Value& told);
+    bool IsAskingFileTimes() const; // Of disks that may still answer in time.
+
     BGD_PixreadHandler& worker() const { return worker_; }
 
 private:
+    friend class IID_FileTimesReply;
+    // Script values stay on the program's thread.
+    struct FileTimesClient {
+        ici::Root user;
+        ici::Root told;
+        bool has_silent_files = false;
+    };
+    using FileAnswers = std::vector<platform::FileSurvey::Answer>;
+    void OnFileTimes(int client, const std::vector<std::string>& paths, const FileAnswers& answers);
+
     BGD_PixreadHandler& worker_;
+    std::map<int, FileTimesClient> file_times_clients_;
+    int newest_client_ = 0;
 };

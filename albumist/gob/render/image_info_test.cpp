@@ -89,6 +89,8 @@ TEST_F(ImageInfo, SaysWhyItTakesNoPicture) {
               platform::LoadString(IDS_KIND_REFUSED));
     EXPECT_EQ(Ask(PathOf("")), platform::LoadString(IDS_FOLDER_REFUSED));
     EXPECT_EQ(Ask(WriteFile("letter.jpg", "Dear all")), "");
+    ASSERT_EQ(mkfifo(platform::SystemPath(PathOf("pipe.jpg")).c_str(), 0600), 0);
+    EXPECT_NE(Ask(PathOf("pipe.jpg")), "fine"); // Nobody will ever write into it.
 }
 
 TEST_F(ImageInfo, AnswersScriptsLaterAndInOrder) {

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "albumist/gob/typeset/typeset.h"
+
 namespace typeset {
 namespace {
 
-// No page holds anything near these.
-constexpr size_t most_characters = 200'000;
-constexpr size_t most_fonts = 1'000;
+constexpr size_t most_fonts = 1'000; // No page holds anything near that.
 
 double AdvanceOf(const Look& look, double glyph_width) {
     return glyph_width + look.format.tracking * 0.01 * look.size.em;

@@ -10,10 +10,6 @@ namespace {
 
 constexpr int no_ink = 0; // Of red, green and blue: the colour of a text is not in its RTF.
 
-std::string Typeset_LoadString(unsigned id) {
-    return platform::LoadString(id).value_or("");
-}
-
 void HandOverRun(const ici::Value& receiver, const typeset::Run& run) {
     constexpr double millimetres_in_a_half_point = 25.4167 / 144;
     const ici::Turn turn(Scripting());
@@ -46,7 +42,9 @@ void SetTextRunsAndRules(ici::Value receiver, std::string_view rtf, double width
     }
     const std::optional<typeset::Setting> setting = typeset::SetRichText(rtf, layout);
     if (!setting)
-        ThrowAppError("%s", Typeset_LoadString(IDS_CANNOT_TYPESET).c_str());
+        ThrowAppError("%s", Typeset_TellTooLong(rtf)
+                                .value_or(platform::LoadString(IDS_CANNOT_TYPESET).value_or(""))
+                                .c_str());
     for (const typeset::Run& run : setting->runs)
         HandOverRun(receiver, run);
     for (const typeset::Rule& rule : setting->rules)

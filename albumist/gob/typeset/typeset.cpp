@@ -4,9 +4,12 @@
 #include <cmath>
 #include <mutex>
 
+#include "albumist/foundation/text.h"
 #include "albumist/gob/typeset/runs.h"
+#include "albumist/language/typeset.h"
 #include "platform/base/text.h"
 #include "platform/controls/rtf.h"
+#include "platform/dialogs/resource_module.h"
 #include "platform/fonts/font_list.h"
 
 namespace typeset {
@@ -147,6 +150,15 @@ std::optional<Setting> SetRichText(std::string_view rtf, const Layout& layout) {
 std::optional<typeset::Setting> Typeset_TypesetRTF(std::string_view rtf, double width,
                                                    double tab_interval, double line_spacing) {
     return typeset::SetRichText(rtf, typeset::InOneBox(width, tab_interval, line_spacing));
+}
+
+std::optional<std::string> Typeset_TellTooLong(std::string_view rtf) {
+    const auto text = platform::ReadRtf(rtf, typeset::DefaultFormat(), /*must_be_whole=*/true);
+    // The last mark takes a place too.
+    if (!text || platform::CodePoints(text->text()).size() < typeset::most_characters)
+        return {};
+    return UT_SubstituteParams(platform::LoadString(IDS_TEXT_TOO_LONG).value_or(""),
+                               std::to_string(typeset::most_characters - 1));
 }
 
 std::optional<typeset::Setting> Typeset_TypesetSimpleText(std::string_view text,

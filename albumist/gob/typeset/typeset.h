@@ -84,6 +84,8 @@ struct PlainFont {
 
 platform::TextFormat DefaultFormat(); // Of a text that names no font.
 
+constexpr size_t most_characters = 200'000; // No page holds anything near that.
+
 // Nothing when the text is damaged or too long, or the machine has no font.
 std::optional<Setting> SetRichText(std::string_view rtf, const Layout& layout);
 
@@ -92,6 +94,9 @@ std::shared_ptr<const platform::Font> OpenDrawingFont(const std::string& face, b
                                                       bool italic);
 
 } // namespace typeset
+
+// For people, when a text could not be set because of its length.
+std::optional<std::string> Typeset_TellTooLong(std::string_view rtf);
 
 // Both set one box. In plain text a carriage return ends a paragraph.
 std::optional<typeset::Setting> Typeset_TypesetRTF(std::string_view rtf, double width,

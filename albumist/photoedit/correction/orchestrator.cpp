@@ -42,11 +42,11 @@ void PZ_Orchestrator::ConsiderPath(const std::string& path, int modified) {
 }
 
 void PZ_Orchestrator::ForgetPath(const std::string& path) {
-    PZ_PathEntry* entry = Find(path);
-    if (!entry || --entry->references > 0)
+    const auto found = entries_.find(path);
+    if (found == entries_.end() || --found->second.references > 0)
         return;
-    Withdraw(*entry);
-    entries_.erase(path);
+    Withdraw(found->second);
+    entries_.erase(found);
     StopWaitingFor(path);
 }
 

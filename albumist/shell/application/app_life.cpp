@@ -1,7 +1,10 @@
 // The application while it runs, and its end.
 #include "albumist/shell/application/app.h"
 
+#include <condition_variable>
 #include <cstdlib>
+#include <mutex>
+#include <thread>
 
 #include "albumist/document/album_doc.h"
 #include "albumist/foundation/script_call.h"
@@ -21,6 +24,38 @@
 #include "platform/classes/command_ids.h"
 
 using namespace platform;
+
+namespace {
+
+// Ends the process when its own end takes too long: a worker may be reading from a disk that will
+// never answer. By then all that a person made is stored.
+class LastResort {
+public:
+    explicit LastResort(int exit_code)
+        : thread_([this, exit_code] {
+              constexpr std::chrono::seconds patience(5);
+              std::unique_lock lock(mutex_);
+              if (!ended_.wait_for(lock, patience, [this] { return has_ended_; }))
+                  std::_Exit(exit_code);
+          }) {}
+    LastResort(const LastResort&) = delete;
+    ~LastResort() {
+        {
+            const std::lock_guard lock(mutex_);
+            has_ended_ = true;
+        }
+        ended_.notify_one();
+        thread_.join();
+    }
+
+private:
+    std::mutex mutex_;
+    std::condition_variable ended_;
+    bool has_ended_ = false;
+    std::thread thread_; // The last, since it uses the others.
+};
+
+} // namespace
 
 AB_AlbumDoc* AB_App::GetAlbumDoc() const {
     const AB_MainFrame* frame = GetMainFrame();
@@ -146,12 +181,14 @@ int AB_App::ExitInstance() {
     WaitForSupplyObjects();
     PassWaitingPhotosOn();
 
+    const int result = failed_ ? EXIT_FAILURE : exit_code;
+    const LastResort last_resort(result);
     client_timer_.reset();
     camera_.reset();
     splash_.reset();
     roles_.reset();
     core_.reset();
-    return failed_ ? EXIT_FAILURE : exit_code;
+    return result;
 }
 
 // Photos that came during the question whether to save on leaving find a new album.

@@ -25,6 +25,7 @@
 #include "albumist/views/album_view.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/base/temporary.h"
 #include "platform/base/text.h"
 #include "platform/shell/file_association.h"
@@ -104,6 +105,7 @@ std::string_view AB_App::GetLanguageKey() const {
 }
 
 bool AB_App::InitInstance() {
+    SetDiskPatience(std::chrono::seconds(2)); // This thread has the windows.
     if (options_.meets_others && !start_mutex_)
         return RefuseStart("Couldn't create initialisation mutex");
     AB_MutexGuard starting(start_mutex_);

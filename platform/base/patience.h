@@ -1,0 +1,52 @@
+// Disks that do not answer. A network drive whose server is away holds up every call that touches
+// it, perhaps for good, and such a call cannot be taken back. So it is made on a thread that can
+// be left behind.
+//
+//     SetDiskPatience(2s);  // Once, on the thread of the windows.
+//     PathFileExists(path); // From now on false after that time at the latest, and at once for
+//                           // more files of a folder that still owes an answer.
+//
+// SystemPath, which begins every call by name, is where such a thread gives up.
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/base/file.h"
+
+namespace platform {
+
+using DiskPatience = std::chrono::milliseconds;
+
+// Of the calling thread. Zero waits for ever, as every thread does at first.
+void SetDiskPatience(DiskPatience patience);
+
+// Runs a question about something in `folder`. False when this thread has stopped waiting: then
+// the question may still be running, so it must own all that it uses.
+bool AskDisk(std::string_view folder, std::function<void()> question);
+
+// Asks about many files at once, folder by folder, so that a slow drive costs little more than one
+// question and a silent one holds up no other.
+class FileSurvey {
+public:
+    struct Answer {
+        bool is_silent = true; // The disk has not answered so far.
+        std::optional<FileInfo> info;
+    };
+
+    explicit FileSurvey(std::vector<std::string> paths); // Begins to ask.
+
+    // Waits until every file is known, or no answer has come for that long; zero waits for ever.
+    // The answers are in the order of the paths.
+    std::vector<Answer> Wait(DiskPatience patience) const;
+
+private:
+    struct State;
+    std::shared_ptr<State> state_;
+};
+
+} // namespace platform

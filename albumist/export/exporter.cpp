@@ -128,7 +128,10 @@ void EW_Exporter::RenderNextPage() {
         document_.GetAlbumScriptForRender(resolution_, folder_ + file_of_page_(page_), page));
 }
 
+// A small page is done before the library reports anything, so each render counts from its start.
 void EW_Exporter::SubmitRender(std::string job) {
+    if (!job.empty())
+        OnRenderProgress(0, page_);
     GOD_Manager::Current()->worker().Post(
         std::make_unique<EW_ExporterRenderRequest>(std::move(job), *this, cancelled_));
 }

@@ -13,6 +13,9 @@ namespace {
 constexpr int pages_step = 1;
 constexpr int thumbnails_step = 2;
 
+// A page takes the room that the browser has, so its picture is denser than its box.
+constexpr double page_density = 3;
+
 // In pixels: the box that a page fits into, the square for its thumbnail, and the area of a photo.
 struct PictureSizes {
     double page_width;
@@ -45,7 +48,7 @@ void EW_FrameExporter::Setup(const std::string& folder, int level) {
     const UT_Rect bounds = document_.GetAlbumRenderBounds();
     const double width = bounds.xmax - bounds.xmin;
     const double height = bounds.ymax - bounds.ymin;
-    page_scale_ = std::min(sizes.page_width / width, sizes.page_height / height);
+    page_scale_ = page_density * std::min(sizes.page_width / width, sizes.page_height / height);
     thumbnail_scale_ = sizes.thumbnail / std::max(width, height);
     maker_.Setup(folder_, stamp_, level_, page_scale_, bounds);
 }

@@ -128,7 +128,7 @@ EW_FrameMaker::Tokens::Table EW_FrameMaker::Tokens::MakeTable() {
         {"ewfm_main_total_pages", Number(&Maker::page_count_)},
         {"ewfm_main_initial_selected_page", Fixed("1")},
         {"ewfm_main_frameset_cols",
-         ByLevel({"*,90,400,170,*", "*,90,540,200,*", "*,90,700,240,*"})},
+         ByLevel({"12,90,*,170,12", "12,90,*,200,12", "12,90,*,240,12"})},
         {"ewfm_noframes_message", Words(IDS_WEB_NO_FRAMES)},
         {"ewfm_spacer_source", Fixed(spacer)},
         {"ewfm_arrows_source", Fixed(arrows)},

@@ -75,11 +75,27 @@ TEST_F(ExportTest, EachKindReplacesTheOneBeforeAndSparesThePersonsFiles) {
     EXPECT_THAT(host.opened[2].target, ContainsRegex(R"(north\\?$)"));
 }
 
+struct Watcher : EW_ProgressView {
+    std::function<void()> look;
+    void RefreshProgress() override { look(); }
+};
+
+// Also when they are so small that the library never reports on them.
+TEST_F(ExportTest, ProgressCountsThePages) {
+    Watcher watcher;
+    std::set<int> percents;
+    watcher.look = [&] { percents.insert(job.GetPercent()); };
+    job.SetProgressView(&watcher);
+    AddPhotos({"a.jpg", "b.jpg", "c.jpg"});
+    Export(pictures);
+    const int pages = document.GetNumPrintablePages();
+    ASSERT_GT(pages, 1);
+    for (int done = 0; done < pages; done++)
+        EXPECT_THAT(percents, Contains(done * 100 / pages));
+}
+
 TEST_F(ExportTest, ProgressOnlyRisesAndCancelLeavesNothing) {
-    struct Watcher : EW_ProgressView {
-        std::function<void()> look;
-        void RefreshProgress() override { look(); }
-    } watcher;
+    Watcher watcher;
     std::vector<int> percents;
     std::set<std::string> texts;
     watcher.look = [&] {

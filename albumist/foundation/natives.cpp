@@ -10,6 +10,7 @@
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/draw/font.h"
+#include "platform/fonts/font_list.h"
 #include "platform/shell/special_folder.h"
 
 namespace {
@@ -137,11 +138,16 @@ ici::Value DefaultTextFont() {
     return font;
 }
 
+bool IsFontInstalled(std::string_view face) {
+    return platform::ChooseFont({std::string(face)}).has_value();
+}
+
 constexpr ici::Native texts_and_fonts[] = {
     script::Native<LoadText>("LoadString"),
     script::Native<SubstituteParameters>("substitute_params"),
     script::Native<CodePage>("GetACP"),
     script::Native<DefaultTextFont>("get_default_text_font"),
+    script::Native<IsFontInstalled>("is_font_installed"),
 };
 
 } // namespace

@@ -10,7 +10,7 @@
 // DisplayPath, SoundText, user_data_folder (with a backslash at its end; it may not exist yet),
 // make_user_data_folder (the same, after making it)
 void RegisterUtilityNatives();
-// LoadString, substitute_params, GetACP, get_default_text_font
+// LoadString, substitute_params, GetACP, get_default_text_font, is_font_installed
 void RegisterMiscNatives();
 // Where LoadString finds its texts: the language module.
 void SetMiscNativesInstance(std::shared_ptr<const platform::Resources> module);

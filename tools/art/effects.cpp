@@ -172,7 +172,7 @@ EffectFile Particles(const std::string& path, Step strewn) {
 
 std::vector<EffectFile> EffectFiles() {
     constexpr Colour ink = 0x2A2C30, red = 0xEF6351, navy = 0x24425F, neon = 0xFF4FA3,
-                     teal = 0x1E968B, paper = 0xEEDDB6;
+                     teal = 0x1E968B, kraft = 0xA5703F, rose = 0xC9527F;
     return {
         Effect("text\\Sticker.xml",
                Fattened(0xC9C6C2, 9, {2, -3}) + Fattened(white, 9) +
@@ -189,15 +189,17 @@ std::vector<EffectFile> EffectFiles() {
                                   {"letters", {Filled(0xC9A24E)}}}),
         Effect("text\\Wobble.xml",
                {{"letters", {Filled(teal)}}, {"waves", {Rippled(22, 20, 30), Filled(teal)}}}),
-        Effect("text\\Paper.xml", Fattened(paper, 8, 0, 2) + Fattened(paper, 16, 0, 2) +
-                                      Layers{{"letters", {Filled(0x4A3A2C)}}}),
+        Effect("text\\Paper.xml", {{"shadow", {Shifted(6), Filled(black.Faded(0.1))}},
+                                   {"shadow", {Shifted(4), Filled(black.Faded(0.16))}},
+                                   {"core", {Shifted(1.2), Filled(0xF1E2C4)}},
+                                   {"letters", {Filled(kraft)}}}),
         Effect("text\\Dots.xml",
                Fattened(0xE3F3F0, 4) +
                    Layers{{"user layer",
                            {Strewn({"dot", "red_dot", "yellow_dot"}, 26, 36, 0, 0.55)}}}),
         Effect("text\\Blossom.xml",
-               Fattened(0x5C8A56, 2.5) +
-                   Layers{{"user layer", {Strewn({"blossom", "daisy"}, 26, 40, 20, 0.5)}}}),
+               Fattened(rose, 2.5) +
+                   Layers{{"user layer", {Strewn({"blossom"}, 30, 42, 20, 0.3)}}}),
         Effect("frames\\deckle.eff", {{"paper", {Rippled(4, 26, 70), Filled(0xF7EFDD)}}}),
         Particles("frames\\leaves.eff",
                   Strewn({"autumn_leaf", "red_leaf", "yellow_leaf"}, 16, 28, 130, 0.52)),

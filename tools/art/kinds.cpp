@@ -56,10 +56,6 @@ Kit Border(std::string name, Drawing drawing, Area area, Detail detail) {
                    ThumbRegion(Put(Rectangle(0, {1, 1}), detail.low, detail.side))})};
 }
 
-Drawing AtFoot(Drawing drawing) {
-    return Pin(Rule::inner, Rule::low, At(page_width / 2, 1, std::move(drawing)));
-}
-
 Path Mat(double margin, double foot) {
     return Rectangle({-margin, -margin - foot}, photo_size + Point(margin, margin));
 }

@@ -33,8 +33,6 @@ struct Detail {
 Path Page(double inset = 0);
 Drawing Ground(Colour top, Colour bottom);
 Kit Border(std::string name, Drawing drawing, Area area = {}, Detail detail = {});
-// Keeps the place of the page number, in the middle of the foot, free of a pattern.
-Drawing AtFoot(Drawing drawing);
 
 Path Mat(double margin, double foot = 0);
 Path RoundedMat(double margin, double radius);

@@ -24,19 +24,25 @@ Drawing Sunset() {
                         {0, up * 60.0, up * 130.0, up * page_height}));
 }
 
+// Water colour, washed over the head and the foot with a dry brush.
 Drawing Brushed() {
     Random random(3);
-    Drawing scratches;
-    for (const Colour colour : {white.Faded(0.5), Colour(0x70767E, 0.22)}) {
-        Path lines;
-        for (int i = 0; i < 160; i++) {
-            const Point start{random.Between(-40, page_width), random.Between(0, page_height)};
-            lines += Line({start, start + random.Between(20, 110)});
+    Drawing strokes;
+    for (const auto& [colour, level] : {std::pair<Colour, double>{0x8FB8C4, 196},
+                                        {0xE9B7A2, 178},
+                                        {0xE9B7A2, 9},
+                                        {0x8FB8C4, 27}}) {
+        const double start = random.Between(-30, 30), end = page_width + random.Between(-60, 10);
+        Path hairs;
+        for (int i = 0; i < 70; i++) {
+            const double y = level + random.Between(-13, 13);
+            hairs +=
+                Line({{start + random.Between(-14, 14), y}, {end + random.Between(-26, 26), y}});
         }
-        scratches += Stroke(lines, colour, 0.45);
+        strokes += Stroke(hairs, colour.Faded(0.2), 1.1);
     }
-    return Ground(0xDDE0E4, 0xBFC4CB) +=
-           Follow(Rule::stretch, Rule::stretch, Blur(6, scratches, "motion_blur"));
+    return Ground(0xFCFAF5, 0xFCFAF5) +=
+           Follow(Rule::stretch, Rule::outer, Blur(5, strokes, "motion_blur"));
 }
 
 Drawing Lights() {
@@ -78,7 +84,7 @@ Kits LooseBorders() {
             Patterned("Gingham", red, white, Gingham(red.Faded(0.33), 14)),
             Border("Sunset", Sunset(), {}, {0, page_height}),
             Border("Handmade Paper", HandmadePaper()),
-            Border("Brushed", Brushed()),
+            Border("Brushed", Brushed(), {{16, 44}, {281, 166}}, {0, page_height}),
             Border("Lights", Lights())};
 }
 

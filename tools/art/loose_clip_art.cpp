@@ -15,23 +15,28 @@ Drawing Comet() {
                   SoftStar(Turn(20, 66), 42, 0xF2BF45, 105)});
 }
 
+// Each ring lies over the other once.
 Drawing Rings() {
     const auto ring = [](Point at) {
         const Drawing band = EdgeBlend(Circle(at, 65) + Circle(at, 57) + Circle(at, 49), gold,
                                        0xF0DFAE, "eblend_aba");
-        return Combined("in", Stroke(Circle(at, 57), black, 13), band);
+        return Combined(
+            "in", Combined("xor", Fill(Circle(at, 65), black), Fill(Circle(at, 49), black)), band);
     };
-    return Combined("xor", ring(-36), ring(36));
+    return Group({ring(-36), ring(36), Inside(Circle({0, 44}, 24), ring(-36))});
 }
 
+// For the first one.
 Drawing YearStamp() {
     Drawing year = Fill({}, ink);
     year.what = "rtf";
-    year.members += "rtf=" + Quoted(R"({\rtf1\qc\b\fs144 365})") +
-                    ",default_tabs=12.0,dh=80.0,dv=32.0,a=2.0,b=0.0,c=0.0,d=2.0,tx=-80.0,ty=-34.0,";
-    return Group({Stroke(Circle(0, 100), ink, 4), Dashed(Circle(0, 89), ink, 4, 0.01, 9.99),
-                  Stroke(Circle(0, 78), ink, 1.5),
-                  Fill(Star(up * 50.0, 12) + Star(up * -50.0, 12), ink), year});
+    year.members +=
+        "rtf=" + Quoted(R"({\rtf1\qc\b\fs144 1})") +
+        ",default_tabs=12.0,dh=80.0,dv=32.0,a=3.4,b=0.0,c=0.0,d=3.4,tx=-136.0,ty=-58.0,";
+    const Foliage laurel = {ink, 11, 24, 0.34};
+    return Group({Stroke(Circle(0, 100), ink, 4), Dashed(Circle(0, 90), ink, 4, 0.01, 9.99),
+                  Sprig(Turn(-82, 66), Turn(62, 90), -60, laurel, 1),
+                  Sprig(Turn(-98, 66), Turn(118, 90), 60, laurel, 2), year});
 }
 
 Drawing Confetti() {
@@ -43,9 +48,24 @@ Drawing Confetti() {
     return At(0, 4, burst);
 }
 
+// A scrap to write on.
 Drawing TornPaper() {
-    const Path strip = Closed(Line(Torn({0, 2}, {200, 2}, 1)), Torn({200, 44}, {0, 44}, 2));
-    return Blend(strip, {0xF1E2BE, 0xE6D0A0}, {up * 44.0, 0});
+    const Points foot = Torn({0, 4}, {200, 9}, 1, 2.2);
+    const Path scrap = Closed(Line(foot), {{200, 118}, {0, 118}});
+    const Path core = Closed(Line(Torn({0, 0}, {200, 5}, 2, 2.2)), {{200, 118}, {0, 118}});
+    Path lines;
+    for (double y = 22; y < 110; y += 14)
+        lines += Line({{0, y}, {200, y}});
+    return Group({Blur(3, Fill(Put(core, {1, -2}), {0x40280C, 0.3})), Fill(core, 0xFFFDF6),
+                  Fill(scrap, 0xF7EFDD), Stroke(lines, {0x8FA6B0, 0.6}, 0.7),
+                  Stroke(Line({{24, 13}, {24, 118}}), {0xD9705F, 0.6}, 0.7)});
+}
+
+// Cut out of felt, and sewn on.
+Drawing Dot(Colour colour) {
+    return Group({Blend(Circle(0, 100), {Mix(colour, white, 0.14), Mix(colour, 0x203040, 0.08)},
+                        {{-60, 70}, {60, -70}}),
+                  Dashed(Circle(0, 83), white.Faded(0.8), 5, 15, 14)});
 }
 
 Drawing Rosette() {
@@ -83,9 +103,9 @@ Kits LooseClipArt() {
             ClipArt("Red Leaf", Leaf(0, up * 200.0, {0xBE4B2C, 1, 1, 0.32}, -0.08)),
             ClipArt("Yellow Leaf", Leaf(0, up * 200.0, {0xD9B53F, 1, 1, 0.28})),
             Recolourable(pink, ClipArt("Blossom", Daisy(0, 100, pink, 0xF2C14E, 9))),
-            Recolourable(0x2EB5A8, ClipArt("Dot", Fill(Circle(0, 100), 0x2EB5A8))),
-            ClipArt("Red Dot", Fill(Circle(0, 100), 0xEF6351)),
-            ClipArt("Yellow Dot", Fill(Circle(0, 100), 0xF7B32B)),
+            Recolourable(0x2EB5A8, ClipArt("Dot", Dot(0x2EB5A8))),
+            ClipArt("Red Dot", Dot(0xEF6351)),
+            ClipArt("Yellow Dot", Dot(0xF7B32B)),
             ClipArt("Torn Paper", TornPaper()),
             ClipArt("Confetti", Confetti()),
             Recolourable(violet, ClipArt("Rosette", Rosette())),

@@ -82,8 +82,8 @@ Path Flower() {
 Kits LooseFrames() {
     const Drawing sharpened =
         Filter(R"(type="sharpen",strength=0.8,tol1=0.0,tol2=0.0,)", 0.6, Photo());
-    const Drawing bevel =
-        Group({Photo(), EdgeStroke(RoundedMat(2, 2.6), Mix(slate, white, 0.5), slate, 5)});
+    const Drawing bevel = Group({Shadow(Mat(4.5), shade), Fill(Mat(4.5), Mix(slate, white, 0.55)),
+                                 PhotoOn(white), EdgeStroke(Mat(0.6), white, slate, 1)});
     return {Frame("White", Card(white, shade, 3.5), Mat(3.5)),
             Frame("Black", Group({Fill(Mat(3), 0x1B1A1C), PhotoOn(white)}), Mat(3)),
             Frame("Shadow", Group({Shadow(Mat(0), shade.Faded(1.6), 3.4), Photo()}), Mat(0)),

@@ -25,9 +25,7 @@ void WriteArt(const std::filesystem::path& folder) {
             Write(folder, KitPath(kit, group), KitFile(kit, group));
     };
     std::string themes = "auto doc=[struct\n";
-    for (const auto make :
-         {SimpleTheme, NoirTheme, InstantPrintsTheme, ScrapbookTheme, WeddingTheme, BabyTheme,
-          TravelTheme, BotanicalTheme, WinterTheme, BirthdayTheme, SeasideTheme, HeritageTheme}) {
+    for (const auto make : all_themes) {
         const Theme theme = make();
         write_group(theme.name, ThemeKits(theme));
         themes += ThemeEntry(theme);

@@ -12,11 +12,12 @@ struct Layout {
     int id, photos;
     double size;
 };
-// By pace. These counts fill wide, tall and square pages alike, whichever way the photos stand.
-constexpr Layout layouts[][4] = {
-    {{3, 5, 0.85}, {2, 2, 0.9}, {2, 6, 0.85}, {9, 1, 0.95}},
-    {{3, 5, 0.85}, {9, 1, 0.95}, {2, 2, 0.9}, {3, 4, 0.88}},
-    {{5, 4, 0.62}, {3, 5, 0.8}, {5, 2, 0.62}, {4, 6, 0.85}},
+// By pace. Two or six photos fill upright and lying pages alike, whichever way the photos stand; of
+// three, four or five some would be tiny, or leave half of the page empty.
+constexpr Layout layouts[][3] = {
+    {{3, 6, 0.95}, {2, 2, 0.95}, {2, 6, 0.95}},
+    {{2, 2, 0.95}, {3, 6, 0.9}, {9, 1, 1}},
+    {{5, 6, 0.8}, {3, 2, 0.95}, {4, 6, 1}},
 };
 
 std::string LayoutMembers(const Layout& layout) {
@@ -55,11 +56,13 @@ std::string ThemeEntry(const Theme& theme) {
     std::string text = "(" + Quoted(theme.name) + ")=[struct\n";
     text += "  " + Translations(theme.name) + "\n";
     text += "  page_number_colour=[array " + LabText(theme.page_number) + "],\n";
+    text += "  page_number_foot=" + Real(theme.page_number_foot) + ",\n";
     text += "  icon_path=" + Quoted("icons\\" + FileName(theme.name) + ".jpg") + ",\n";
     text += "  cover=[struct background=" + border("Cover") +
             ", photo_frame=" + path(theme.cover_frame);
     text +=
         ",\n    title_frame=" + path(theme.title) + ", title_size=" + std::to_string(title_points);
+    text += ", title_font=" + Quoted(theme.title_face);
     text += ", title_location=[array 0.5, " + Real((theme.title_height - bottom) / (top - bottom));
     text += "],\n    " + LayoutMembers({9, 1, 1}) + "],\n";
     text += "  backgrounds=[array " + border("First Page") + ", " + border("Second Page") + "],\n";
@@ -70,7 +73,11 @@ std::string ThemeEntry(const Theme& theme) {
     for (const Layout& layout : layouts[int(theme.pace)])
         text += "    [struct " + LayoutMembers(layout) + "],\n";
     text += "  ],\n  text_frame=" + path(theme.text) + ", caption_frame=" + path(theme.caption);
-    return text + ",\n  clipart=" + path(theme.clip_art.front()) + "],\n";
+    text += ",\n  clipart=" + path(theme.clip_art.front());
+    text += ",\n  example=[struct title=" + Quoted(theme.example.title) + ", photos=[array ";
+    for (const int photo : theme.example.photos)
+        text += std::to_string(photo) + ", ";
+    return text + "]]],\n";
 }
 
 } // namespace art

@@ -16,8 +16,16 @@ struct Sheet {
 // Which layouts take turns: many photos a page, few and large ones, or photos that lie askew.
 enum class Pace { calm, stately, playful };
 
+// What the pictures of a theme show: a title, and the numbers of sample photos, the cover's first.
+struct Example {
+    std::string title;
+    std::vector<int> photos;
+};
+
 struct Theme {
     std::string name;
+    std::string title_face; // Where it is not installed, the title has the default one.
+    Example example;
     Drawing (*border)(Sheet);
     Area cover_area = {{44, 54}, {253, 188}};
     double title_height = 33; // Of its middle on the cover.
@@ -25,6 +33,7 @@ struct Theme {
     Detail detail = {};
     Pace pace = Pace::calm;
     Colour page_number;
+    double page_number_foot = 0; // Above what runs along the lower edge.
     Kit cover_frame;
     Kits frames; // Without any the pages take the cover's.
     Kit title, text, caption;
@@ -43,6 +52,12 @@ Theme WinterTheme();
 Theme BirthdayTheme();
 Theme SeasideTheme();
 Theme HeritageTheme();
+
+// The one list of them. Scripts find it in the file of themes.
+constexpr Theme (*all_themes[])() = {
+    SimpleTheme, NoirTheme,      InstantPrintsTheme, ScrapbookTheme, WeddingTheme, BabyTheme,
+    TravelTheme, BotanicalTheme, WinterTheme,        BirthdayTheme,  SeasideTheme, HeritageTheme,
+};
 
 // What belongs to no theme.
 Kits LooseBorders();

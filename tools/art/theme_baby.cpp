@@ -62,6 +62,8 @@ Theme BabyTheme() {
                                     Dashed(RoundedMat(1.8, 7.2), 0x9DBBD6, 0.45, 1.5, 1.7),
                                     Inside(RoundedMat(0, 5.4), Photo())});
     return {.name = "Baby",
+            .title_face = "Quicksand",
+            .example = {"Hello, little one", {1, 7, 5, 2, 0, 4, 3}},
             .border = Nursery,
             .cover_area = {{46, 58}, {251, 190}},
             .title_height = 41,

@@ -57,6 +57,8 @@ Kit Block(std::string name, Colour colour) {
 
 Theme BirthdayTheme() {
     return {.name = "Birthday",
+            .title_face = "Quicksand",
+            .example = {"Five today!", {3, 0, 2, 4, 1, 5, 6}},
             .border = Party,
             .cover_area = {{52, 48}, {245, 174}},
             .title_height = 28,

@@ -38,6 +38,8 @@ Drawing Wreath() {
 
 Theme BotanicalTheme() {
     return {.name = "Botanical",
+            .title_face = "EB Garamond 12",
+            .example = {"The Garden Year", {0, 4, 5, 1, 2, 3, 6}},
             .border = Garden,
             .cover_area = {{46, 58}, {251, 184}},
             .title_height = 41,

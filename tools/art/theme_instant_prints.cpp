@@ -67,6 +67,8 @@ Kit Strip(std::string name, Colour colour, Print print) {
 
 Theme InstantPrintsTheme() {
     return {.name = "Instant Prints",
+            .title_face = "Dancing Script",
+            .example = {"Good days", {2, 0, 3, 4, 1, 5, 6}},
             .border = Notebook,
             .cover_area = {{42, 50}, {255, 190}},
             .title_height = 27,

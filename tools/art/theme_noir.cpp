@@ -20,6 +20,8 @@ Theme NoirTheme() {
     const Drawing mat = Group(
         {Fill(Mat(4.5), 0xF6F4EF), Blend(Mat(0.7), {0xBDB8AC, white}, {80.0 * up, 0}), Photo()});
     return {.name = "Noir",
+            .title_face = "EB Garamond 12",
+            .example = {"Evening Light", {3, 1, 6, 4, 7, 2, 0}},
             .border = Wall,
             .cover_area = {{30, 50}, {267, 191}},
             .title_height = 30,

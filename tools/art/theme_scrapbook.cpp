@@ -45,9 +45,6 @@ Drawing Kraft(Sheet sheet) {
     page += Follow(Rule::high, Rule::low,
                    Scrap({215, -5}, {302, 88}, {{302, -5}}, sheet.seed + 6, cream, lines));
     page += Dashed(Page(6), 0xFBF5E6, 0.55, 2.4, 2.2);
-    if (!sheet.cover)
-        page +=
-            AtFoot(Outlined(Fill(Circle(up * 6.5, 4.3), cream), {0x40280C, 0.18}, 0.5, Rim::under));
     return page += Pin(Rule::high, Rule::low,
                        At({280, 8}, sheet.Size(0.8),
                           Group({Fern(0, Turn(88, 74), 10, moss, 12),
@@ -62,6 +59,8 @@ Theme ScrapbookTheme() {
     const Point beyond(4.1, 4.1);
     return {
         .name = "Scrapbook",
+        .title_face = "Dancing Script",
+        .example = {"Our summer", {0, 4, 2, 3, 1, 5, 6}},
         .border = Kraft,
         .cover_area = {{40, 54}, {257, 192}},
         .title_height = 29,
@@ -69,6 +68,7 @@ Theme ScrapbookTheme() {
         .detail = {0, page_height},
         .pace = Pace::playful,
         .page_number = ink,
+        .page_number_foot = 7,
         .cover_frame = Frame("Corners",
                              Card(0xFAF4E6, {0x20160C, 0.42}, 3.4) +=
                              AtCorners(-beyond, photo_size + beyond, corner),

@@ -60,6 +60,8 @@ Drawing Beach(Sheet sheet) {
 Theme SeasideTheme() {
     return {
         .name = "Seaside",
+        .title_face = "Dancing Script",
+        .example = {"By the Sea", {4, 2, 6, 3, 1, 0, 5}},
         .border = Beach,
         .cover_area = {{50, 42}, {247, 172}},
         .title_height = 188,

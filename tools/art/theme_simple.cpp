@@ -18,10 +18,13 @@ Theme SimpleTheme() {
         Follow(Rule::inner, Rule::low, Ruled(Line({{25, -2}, {35, -2}}), accent, 0.35));
     return {
         .name = "Simple",
+        .title_face = "League Spartan",
+        .example = {"The North", {4, 0, 5, 1, 3, 2, 6}},
         .border = Paper,
         .cover_area = {{26, 50}, {271, 192}},
         .title_height = 28,
         .page_area = {{14, 14}, {283, 196}},
+        .detail = {{-24, -24}, 150}, // White paper shows by its corner.
         .page_number = 0x6B6E75,
         .cover_frame =
             Frame("Hairline", Group({Photo(), Ruled(Mat(0), black.Faded(0.14), 0.15)}), Mat(0)),

@@ -44,8 +44,6 @@ Drawing AirMail(Sheet sheet) {
                                    {281, 72}});
         page += Pin(Rule::high, Rule::low,
                     Group({Dashed(route, red, 0.55, 1.6, 2), Plane({280, 80}, Turn(98, 7), navy)}));
-    } else {
-        page += AtFoot(Fill(Svg("M-13 0 9 0 14.2 5.2 -7.8 5.2 Z"), paper));
     }
     return page;
 }
@@ -61,6 +59,8 @@ Drawing Stamp() {
 Theme TravelTheme() {
     const Drawing postmark = Pin(Rule::high, Rule::high, Postmark({116, 76}, Turn(12, 9), navy));
     return {.name = "Travel",
+            .title_face = "League Spartan",
+            .example = {"Far and Away", {2, 4, 3, 0, 1, 5, 6}},
             .border = AirMail,
             .cover_area = {{42, 50}, {255, 191}},
             .title_height = 29,
@@ -68,6 +68,7 @@ Theme TravelTheme() {
             .detail = {0, 110},
             .pace = Pace::playful,
             .page_number = navy,
+            .page_number_foot = 6,
             .cover_frame = Frame("Postmarked", Stamp() += postmark, Mat(5)),
             .frames = {Frame("Stamp", Stamp(), Mat(5))},
             .title = BareText("Title", navy),

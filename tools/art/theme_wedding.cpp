@@ -37,6 +37,8 @@ Theme WeddingTheme() {
         BlendStroke(Mat(1.1), {gold, pale_gold}, {80.0 * up, 120}, 0.5);
     const Foliage eucalyptus = {0x93A896, 7, 52, 0.4, true};
     return {.name = "Wedding",
+            .title_face = "Dancing Script",
+            .example = {"Our wedding", {1, 0, 5, 3, 4, 2, 6}},
             .border = Invitation,
             .cover_area = {{44, 58}, {253, 186}},
             .title_height = 40,

@@ -76,6 +76,8 @@ Drawing Snowscape(Sheet sheet) {
 
 Theme WinterTheme() {
     return {.name = "Winter",
+            .title_face = "EB Garamond 12",
+            .example = {"First Snow", {7, 4, 6, 1, 3, 0, 2}},
             .border = Snowscape,
             .cover_area = {{50, 38}, {247, 166}},
             .title_height = 183,

@@ -128,7 +128,7 @@ TEST_F(ExportWizard, CancelEndsTheExportAndNotTheWizard) {
         GoToQuality();
         Press(IDC_WIZARD_NEXT);
         EXPECT_FALSE(Enabled(IDC_WIZARD_BACK) || Enabled(IDC_WIZARD_NEXT));
-        EXPECT_EQ(Text(IDC_EXPORT_STATUS), EW_Text(IDS_EXPORT_PREPARING));
+        EXPECT_EQ(Text(IDC_EXPORT_STATUS), EW_Text(IDS_EXPORT_PAGE_STATUS, 1));
         Press(IDC_WIZARD_CANCEL);
         AwaitEnd();
         EXPECT_EQ(Text(IDC_EXPORT_FIRST_LINE), EW_Text(IDS_EXPORT_CANCELLED));

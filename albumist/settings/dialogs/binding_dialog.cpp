@@ -136,7 +136,8 @@ void DLG_BindingOptionsDlg::SkinControls() {
     SkinChoices();
     SkinLabels(
         {IDC_BINDING_HEADING, IDC_PAGES_A_SIDE_HEADING, IDC_FOLDING_HEADING, IDC_SUMMARY_HEADING});
-    SkinNotes({IDC_BINDING_NOTE});
+    SkinNotes({IDC_FOLDING_NOTE, IDC_BINDING_NOTE});
+    fold_each_sheet_ = GetWindowText(Item(IDC_FOLDING_NOTE));
     picture_ = VQK_SkinControl<VQK_JpegStatic>(*this, window(), IDC_BINDING_PICTURE);
     picture_->SetSizeHint({.minimum = binding_picture_size});
 
@@ -202,7 +203,8 @@ void DLG_BindingOptionsDlg::AddToLayout(CL_Container& column) {
     CL_Container& lines = summary.AddContainer(CL_Kind::column);
     for (unsigned id : summary_lines)
         lines.AddControl(Item(id), {.left = 12, .top = 3});
-    column.AddControl(Item(IDC_BINDING_NOTE), {.top = 12});
+    column.AddControl(Item(IDC_FOLDING_NOTE), {.top = 12});
+    column.AddControl(Item(IDC_BINDING_NOTE), {.top = 3});
 }
 
 // ---- Showing and choosing
@@ -232,6 +234,12 @@ void DLG_BindingOptionsDlg::ShowSettings() {
     const std::array<std::string, 4> lines = Summary(window(), booklet);
     for (size_t i = 0; i < lines.size(); i++)
         ShowText(summary_lines[i], lines[i]);
+    if (booklet.pages_per_side == 1)
+        ShowText(IDC_FOLDING_NOTE, "");
+    else
+        ShowText(IDC_FOLDING_NOTE, ASG_IsInterleaved(booklet.binding)
+                                       ? ASG_Text(IDS_FOLD_ALL_SHEETS_TOGETHER)
+                                       : fold_each_sheet_);
 }
 
 void DLG_BindingOptionsDlg::ChooseBinding(ASG_Binding binding) {

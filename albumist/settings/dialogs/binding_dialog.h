@@ -34,4 +34,5 @@ private:
     void ChooseBinding(ASG_Binding binding);
 
     VQK_JpegStatic* picture_ = nullptr;
+    std::string fold_each_sheet_; // The note's text, which gives way to another or to none.
 };

@@ -77,6 +77,7 @@ bool FD_FileDialog::OnInitDialog() {
     ShowFirstFolder();
     if (!HasFlag(FD_SEVERAL_FILES))
         SendDlgItemMessage(window(), IDC_FILES_NAME, EM_LIMITTEXT, longest_typed_path);
+    UpdateOKButton();
     FocusControl(Control(IDC_FILES_NAME));
     return false;
 }
@@ -228,6 +229,8 @@ void FD_FileDialog::OnItemChanged(NotifyHeader& header) {
         selection_unsettled_ = true;
         SetTimer(window(), selection_timer, selection_delay);
     }
+    if (change.new_state & LVIS_SELECTED)
+        EnableWindow(Control(IDOK), true); // A quick Enter comes before the timer.
 }
 
 void FD_FileDialog::SettleSelection() {
@@ -250,7 +253,20 @@ void FD_FileDialog::SettleSelection() {
     } else if (name_from_selection_) {
         ShowName("", true);
     }
+    UpdateOKButton();
     OnSelectionCountChanged(results_.size());
+}
+
+void FD_FileDialog::OnNameChanged() {
+    name_from_selection_ = false;
+    UpdateOKButton();
+}
+
+// There is nothing to open until something is chosen or typed.
+void FD_FileDialog::UpdateOKButton() {
+    if (params_.open)
+        EnableWindow(Control(IDOK), list_.CountSelected() > 0 ||
+                                        !GetDlgItemText(window(), IDC_FILES_NAME).empty());
 }
 
 void FD_FileDialog::ShowName(std::string_view name, bool from_selection) {

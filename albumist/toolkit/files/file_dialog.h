@@ -109,7 +109,8 @@ private:
     void OnItemChanged(platform::NotifyHeader& header);
     void SettleSelection();
     void ShowName(std::string_view name, bool from_selection);
-    void OnNameChanged() { name_from_selection_ = false; }
+    void OnNameChanged();
+    void UpdateOKButton();
     void OnFileTypeChanged();
     std::string GetChosenPattern() const; // Empty while the files are filtered by a typed one.
     void FilterByTypedPattern(const std::string& pattern);

@@ -328,7 +328,9 @@ TEST_F(FileDialog, ClicksGatherPhotosInTheOrderOfTheList) {
     Make({"Documents/a b.jpg", "Documents/b.PNG", "Documents/c.jpg", "Documents/d/"});
     EXPECT_EQ(Run(FD_SelectPhotosDialog(photo_request),
                   [&] {
+                      EXPECT_FALSE(IsWindowEnabled(Control(IDOK)));
                       Click("c.jpg");
+                      EXPECT_TRUE(IsWindowEnabled(Control(IDOK)));
                       EXPECT_EQ(Name(), "c.jpg");
                       for (const char* label : {"d", "b.PNG", "a b.jpg", "b.PNG"})
                           Click(label);

@@ -178,17 +178,27 @@ void AB_ControlBarFrame::CommitPendingText() {
         windows_->text_page.CommitPendingText();
 }
 
+WindowHandle AB_ControlBarFrame::GetTypedField() const {
+    const WindowHandle field = GetFocus();
+    const bool is_field =
+        has_panel_ && IsChild(windows_->panel_bar, field) && GetClassName(field) == "Edit";
+    return is_field && platform::SendMessage(field, EM_GETMODIFY) ? field : WindowHandle();
+}
+
 // A number waits until its field is left. The page hears that now, though the focus stays.
 bool AB_ControlBarFrame::CommitTyping() {
     CommitPendingText();
-    const WindowHandle field = GetFocus();
-    if (has_panel_ && IsChild(windows_->panel_bar, field) && GetClassName(field) == "Edit")
+    const WindowHandle field = GetTypedField();
+    if (field)
         platform::SendMessage(GetParent(field), WM_COMMAND,
                               MakeLong(static_cast<int>(GetDlgCtrlID(field)), EN_KILLFOCUS),
                               static_cast<LParam>(field));
     if (pending_message_.empty())
         return true;
-    OnShowPendingMessage(field, 0);
+    // Its message is on its way. The field is left first, or it would complain again when the
+    // message takes the focus.
+    if (field)
+        SetFocus(*GetAlbumView());
     return false;
 }
 
@@ -198,6 +208,12 @@ bool AB_ControlBarFrame::IsProgramCommand(uint32_t id) {
 }
 
 bool AB_ControlBarFrame::OnCmdMsg(const CommandMessage& command) {
+    // The album does not know yet of what is being typed, and would have nothing to save.
+    if (command.kind == MessageKind::update && command.id == ID_FILE_SAVE &&
+        (GetTypedField() || (has_panel_ && windows_->text_page.IsCommitPending()))) {
+        command.state->Enable(true);
+        return true;
+    }
     const bool is_given = command.kind == MessageKind::command && !command.only_ask;
     return (is_given && IsProgramCommand(command.id) && !CommitTyping()) ||
            AB_MainFrame::OnCmdMsg(command);

@@ -58,6 +58,7 @@ private:
     void OnSize(uint32_t kind, int width, int height);
     void OnEnable(bool enabled);
     void OnIdleUpdateCmdUI(platform::WParam wparam, platform::LParam lparam);
+    platform::WindowHandle GetTypedField() const; // The number in it was not taken yet.
     std::vector<STG_Orchestrator*> Orchestrators() const;
     void ShowSettings(ASG_Orchestrator& settings);
     void ShowSelection();

@@ -227,10 +227,12 @@ void AB_ControlBarFrame::ShowMessageLater(std::string text, WindowHandle field) 
 }
 
 void AB_ControlBarFrame::OnShowPendingMessage(WParam field, LParam) {
-    if (!pending_message_.empty())
-        AfxMessageBox(std::exchange(pending_message_, {}), MB_OK);
+    if (pending_message_.empty())
+        return;
+    AfxMessageBox(std::exchange(pending_message_, {}), MB_OK);
     if (IsWindowVisible(field)) {
         platform::SendMessage(field, EM_SETSEL, 0, -1);
+        platform::SendMessage(field, EM_SETMODIFY, 1); // It was not taken.
         SetFocus(field);
     }
 }

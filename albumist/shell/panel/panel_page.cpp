@@ -6,6 +6,7 @@
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/panel/panel_controls.h"
 #include "platform/classes/exception.h"
+#include "platform/controls/edit.h"
 #include "platform/dialogs/resource_module.h"
 
 using namespace platform;
@@ -21,6 +22,14 @@ void AB_PanelPage::CreateIn(VQK_Root& root, WindowHandle parent, const VQK_Frame
     for (AB_PanelPage* part : parts_)
         part->CreateIn(root, window());
     OnControlsBuilt();
+}
+
+// What was typed in a field is taken when it is left.
+bool AB_PanelPage::HandleCommand(WParam wparam, LParam lparam) {
+    const bool handled = AB_ReroutingDialog::HandleCommand(wparam, lparam);
+    if (HighWord(wparam) == EN_KILLFOCUS)
+        platform::SendMessage(static_cast<WindowHandle>(lparam), EM_SETMODIFY, 0);
+    return handled;
 }
 
 void AB_PanelPage::AddToLayout(CL_Container& container) const {

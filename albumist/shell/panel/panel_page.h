@@ -25,6 +25,7 @@ public:
 
 protected:
     virtual void OnControlsBuilt() {} // Makes what the table leaves to the page.
+    bool HandleCommand(platform::WParam wparam, platform::LParam lparam) override;
     void ShowOnlyPart(const AB_PanelPage* shown);
 
 private:

@@ -157,6 +157,24 @@ TEST_F(SettingsPages, ATypedNumberCountsBeforeItsFieldIsLeft) {
     EXPECT_FALSE(document().IsModified());
     EXPECT_EQ(GetFocus(), Control(IDC_CONTACT_ROWS));
 
+    // The album has nothing to save yet, and the key still works.
+    const auto press_save = [&] {
+        host.Chord({VK_CONTROL}, 'S');
+        Settle();
+    };
+    type(IDC_CONTACT_ROWS, "6");
+    press_save();
+    EXPECT_EQ(settings().GetContactRows(), 6);
+    EXPECT_FALSE(document().IsModified());
+    // The message takes the focus, and comes once.
+    type(IDC_CONTACT_ROWS, "88");
+    const size_t told = Messages().size();
+    host.Then([this] { host.Key(VK_RETURN); });
+    press_save();
+    ASSERT_EQ(Messages().size(), told + 1);
+    EXPECT_THAT(Messages().back(), HasSubstr("from 1 to 50"));
+    EXPECT_EQ(GetFocus(), Control(IDC_CONTACT_ROWS));
+
     // What cannot be taken is told, and neither saved around nor lost by closing.
     type(IDC_CONTACT_ROWS, "99");
     document().SetModifiedFlag(true);

@@ -29,6 +29,7 @@ public:
     void BeginEdit(const ici::Value& parent = {}, UT_Point place = {});
     // Writes what still waits for its half second, and moves neither focus nor selection.
     void CommitPendingText();
+    bool IsCommitPending() const { return commit_pending_; }
     platform::WindowHandle GetEditor() const { return editor_; }
     void RefreshPlacement() { editor_.RefreshPlacement(); } // The editor paints itself.
 

@@ -31,6 +31,12 @@ constexpr VQK_ButtonLook IconButtonLook(const VQK_StateIds& pictures) {
             .marked = VQK_CHECKED};
 }
 
+// No larger than the screen leaves room for.
+Size FittingSize(const Rect& place) {
+    const Rect area = GetWorkArea(place);
+    return {std::min(place.width(), area.width()), std::min(place.height(), area.height())};
+}
+
 // In the order of their commands.
 constexpr const VQK_StateIds* view_pictures[] = {
     &skins::files_details_pictures, &skins::files_small_pictures, &skins::files_medium_pictures,
@@ -187,9 +193,7 @@ void FD_FileDialog::OnSize(uint32_t kind, int width, int height) {
 // On a small screen the lists give way, so that the buttons stay above the desktop's panel.
 void FD_FileDialog::RecordMinimumSize() {
     const Rect place = GetWindowRect(window());
-    const Rect area = GetWorkArea(place);
-    minimum_size_ = {std::min(place.width(), area.width()),
-                     std::min(place.height(), area.height())};
+    minimum_size_ = FittingSize(place);
     if (minimum_size_ != place.size())
         MoveWindow(window(), MakeRect(place.corner(), minimum_size_));
 }
@@ -234,7 +238,9 @@ void FD_FileDialog::RestorePlacement() {
     const FD_DialogPlacement& placement = found->second;
     SetViewStyle(placement.list_state.view_style);
     list_.RestoreState(placement.list_state);
-    MoveWindow(window(), placement.window_rect);
+    // The screen may have become smaller since, or got a panel.
+    const Rect& place = placement.window_rect;
+    MoveWindow(window(), MakeRect(place.corner(), FittingSize(place)));
     SetTreeWidth(placement.tree_width);
 }
 

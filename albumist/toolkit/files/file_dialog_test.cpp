@@ -183,6 +183,9 @@ TEST_F(FileDialog, EachClassKeepsItsPlacement) {
         shown->SendMessage(WM_GETMINMAXINFO, 0, AsLParam(&limits));
         EXPECT_EQ(limits.minimum_track_size, first);
     });
+    for (auto& [name, placement] : FD_GetPlacements())
+        placement.window_rect = {0, 0, 9000, 9000}; // From a larger screen.
+    Run(FD_FileDialog({}), [&] { EXPECT_EQ(GetWindowRect(*shown), GetWorkArea()); });
 }
 
 // ---- Choosing

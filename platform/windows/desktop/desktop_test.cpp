@@ -158,6 +158,22 @@ TEST_F(RealDesktop, TheManagerMovesAndSizesWithinTheLimits) {
     EXPECT_TRUE(Heard(WM_EXITSIZEMOVE));
 }
 
+TEST_F(RealDesktop, AMaximisedWindowPulledLooseStaysUnderThePointer) {
+    ShowWindow(window, SW_MAXIMIZE);
+    const Rect area = GetWorkArea();
+    ASSERT_TRUE(BothAgreeOn(area));
+    const Point grabbed = {area.left + area.width() * 3 / 4, area.top + 20};
+    PointAt(grabbed);
+    Do("mousedown 1");
+    PointAt(grabbed + Point{0, 30});
+    WaitForManager();
+    Do(MoveTo(grabbed + Point{0, 100}));
+    Do(MoveTo(grabbed + Point{0, 150}) + "mouseup 1");
+    const Size size = first_place.size();
+    EXPECT_TRUE(BothAgreeOn(MakeRect({grabbed.x - size.width * 3 / 4, area.top + 150}, size)));
+    EXPECT_FALSE(IsZoomed(window));
+}
+
 TEST_F(RealDesktop, TheManagerHearsOfIconAndTopmost) {
     const std::vector<uint32_t> red(16 * 16, 0xFFFF0000);
     SetWindowIcon(window, {std::make_shared<Icon>(16, 16, red)});

@@ -83,6 +83,10 @@ void DesktopWindow::PlaceAt(const Rect& place, bool maximized) {
         restoring_ = !maximized && isVisible();
         before_maximizing_ = maximized ? std::optional(geometry()) : std::nullopt;
         setWindowStates(maximized ? Qt::WindowMaximized : Qt::WindowNoState);
+        // Pulled loose by its caption. The desktop would take the pointer for where it was over the
+        // large window, so the layer leads this one.
+        if (restoring_ && IsLeftButtonDown() && !DesktopPlacesWindows())
+            mover_ = Mover::layer;
     }
     if (maximized)
         return; // The desktop chooses the place then.
@@ -128,6 +132,8 @@ void DesktopWindow::ApplyLimits() {
 bool DesktopWindow::StartMoveSize(uint32_t edge) {
     if (!IsLeftButtonDown())
         return false; // The window would stick to the pointer.
+    if (mover_ == Mover::layer)
+        return false;
     if (!(edge ? startSystemResize(EdgesOf(edge)) : startSystemMove())) {
         mover_ = Mover::layer;
         return false;

@@ -1,7 +1,6 @@
 #include "platform/base/set_aside.h"
 
 #include <random>
-#include <ranges>
 
 #include "platform/base/file.h"
 #include "platform/base/lock.h"
@@ -60,8 +59,8 @@ bool SetAside::Take(std::string_view path, std::error_code& error) {
 
 void SetAside::BringBack() {
     std::error_code ignored;
-    for (const auto& [path, aside] : std::views::reverse(files_))
-        MoveFile(aside, path, ignored);
+    for (auto file = files_.rbegin(); file != files_.rend(); ++file)
+        MoveFile(file->second, file->first, ignored);
     files_.clear();
 }
 

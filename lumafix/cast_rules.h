@@ -4,9 +4,9 @@
 namespace lumafix {
 
 enum class CastOutcome {
-    leaveAlone, // neither the colours nor the levels are corrected
-    levelsOnly, // the range from dark to bright is corrected, the colours are not
-    removeCast,
+    leave_alone, // neither the colours nor the levels are corrected
+    levels_only, // the range from dark to bright is corrected, the colours are not
+    remove_cast,
 };
 
 // The figures the rules look at. Lengths and distances of chroma are whole numbers in eight-bit
@@ -16,15 +16,15 @@ struct CastFigures {
     int dark;          // chroma length of the dark reference point
     int bright;        // chroma length of the bright reference point
     int distance;      // from the dark chroma to the bright one
-    int darkHue;
-    int brightHue;
-    int hueGap;          // angle between the two, 0 to 180
-    int hueSpread;       // of the hues of single pixels
-    int levelHueSpread;  // of the average hues of the luminances
-    int darkShare;       // dark / bright in units of 1/1024, 0 without a bright chroma
-    double neutralLevel; // luminance at which the line from dark to bright is nearest to grey
+    int dark_hue;
+    int bright_hue;
+    int hue_gap;          // angle between the two, 0 to 180
+    int hue_spread;       // of the hues of single pixels
+    int level_hue_spread; // of the average hues of the luminances
+    int dark_share;       // dark / bright in units of 1/1024, 0 without a bright chroma
+    double neutral_level; // luminance at which the line from dark to bright is nearest to grey
 };
 
-CastOutcome judgeCast(const CastFigures& figures);
+CastOutcome judge_cast(const CastFigures& figures);
 
 } // namespace lumafix

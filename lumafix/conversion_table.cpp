@@ -18,13 +18,13 @@ struct YCbCr {
 // How much of a chroma correction a luminance gets, in units of 1/1024.
 using LuminanceWeights = std::array<int, 256>;
 
-LuminanceWeights luminanceWeights(const TonixResult& correction) {
-    auto weightOf = [](int hue) {
-        return isHue(hue) ? hueWeights[static_cast<size_t>(hue)] * 1024 / 255 : 0;
+LuminanceWeights luminance_weights(const TonixResult& correction) {
+    auto weight_of = [](int hue) {
+        return is_hue(hue) ? hue_weights[static_cast<size_t>(hue)] * 1024 / 255 : 0;
     };
-    const int dark = weightOf(correction.hueDark);
-    const int middle = weightOf(correction.hueSpan);
-    const int bright = weightOf(correction.hueBright);
+    const int dark = weight_of(correction.hueDark);
+    const int middle = weight_of(correction.hueSpan);
+    const int bright = weight_of(correction.hueBright);
     LuminanceWeights weights;
     for (int y = 0; y <= 128; ++y)
         weights[static_cast<size_t>(y)] = dark + y * (middle - dark) / 128;
@@ -33,7 +33,7 @@ LuminanceWeights luminanceWeights(const TonixResult& correction) {
     return weights;
 }
 
-YCbCr yCbCrFromRgb(int r, int g, int b) {
+YCbCr ycbcr_from_rgb(int r, int g, int b) {
     return {(299 * r + 587 * g + 114 * b) / 1000, (5000 * b - 1687 * r - 3312 * g) / 10000,
             (5000 * r - 4187 * g - 813 * b) / 10000};
 }
@@ -41,13 +41,13 @@ YCbCr yCbCrFromRgb(int r, int g, int b) {
 class Corrector {
 public:
     Corrector(const TonixResult& correction, const ToneCurve* curve)
-        : correction_(correction), curve_(curve), weights_(luminanceWeights(correction)) {}
+        : correction_(correction), curve_(curve), weights_(luminance_weights(correction)) {}
 
     YCbCr operator()(YCbCr colour) const {
         // White stays white, whatever the photo's cast.
         if (colour.y < 255)
             colour = correct(colour);
-        colour.y = toByte(colour.y);
+        colour.y = to_byte(colour.y);
         if (curve_)
             colour.y = (*curve_)[static_cast<size_t>(colour.y)];
         return colour;
@@ -78,7 +78,7 @@ private:
 
 // Calls visit with the three node positions, the third axis fastest.
 template <class Visit>
-void forEachNode(const TonixLutDesc& lattice, Visit visit) {
+void for_each_node(const TonixLutDesc& lattice, Visit visit) {
     for (int i = 0; i < lattice.grid[0]; ++i)
         for (int j = 0; j < lattice.grid[1]; ++j)
             for (int k = 0; k < lattice.grid[2]; ++k)
@@ -86,52 +86,52 @@ void forEachNode(const TonixLutDesc& lattice, Visit visit) {
 }
 
 template <class Sample>
-void fillTable(const TonixLutDesc& lattice, const Corrector& correct) {
+void fill_table(const TonixLutDesc& lattice, const Corrector& correct) {
     auto* entry = static_cast<Sample*>(lattice.data);
     const int offset = lattice.chromaOffset;
-    const bool yCbCrNodes = lattice.flags & TonixNodesYCbCr;
-    const bool yCbCrEntries = lattice.flags & TonixEntriesYCbCr;
-    forEachNode(lattice, [&](int a, int b, int c) {
+    const bool ycbcr_nodes = lattice.flags & TonixNodesYCbCr;
+    const bool ycbcr_entries = lattice.flags & TonixEntriesYCbCr;
+    for_each_node(lattice, [&](int a, int b, int c) {
         const YCbCr colour =
-            correct(yCbCrNodes ? YCbCr{a, b - offset, c - offset} : yCbCrFromRgb(a, b, c));
-        const uint8_t cb = toByte(colour.cb + offset), cr = toByte(colour.cr + offset);
-        const Colour result = yCbCrEntries ? Colour{{static_cast<uint8_t>(colour.y), cb, cr}}
-                                           : rgbFromYCbCr(colour.y, cb, cr);
+            correct(ycbcr_nodes ? YCbCr{a, b - offset, c - offset} : ycbcr_from_rgb(a, b, c));
+        const uint8_t cb = to_byte(colour.cb + offset), cr = to_byte(colour.cr + offset);
+        const Colour result = ycbcr_entries ? Colour{{static_cast<uint8_t>(colour.y), cb, cr}}
+                                            : rgb_from_ycbcr(colour.y, cb, cr);
         entry = std::copy(std::begin(result.samples), std::end(result.samples), entry);
     });
 }
 
-bool isComplete(const TonixLutDesc& lattice) {
-    return takesEveryColour(lattice) && (lattice.flags & (TonixNodesYCbCr | TonixNodesRGB)) &&
+bool is_complete(const TonixLutDesc& lattice) {
+    return takes_every_colour(lattice) && (lattice.flags & (TonixNodesYCbCr | TonixNodesRGB)) &&
            (lattice.flags & (TonixEntriesYCbCr | TonixEntriesRGB));
 }
 
-size_t tableSize(const TonixLutDesc& lattice) {
-    return nodeCount(lattice) * 3 * static_cast<size_t>(lattice.outBits / 8);
+size_t table_size(const TonixLutDesc& lattice) {
+    return node_count(lattice) * 3 * static_cast<size_t>(lattice.outBits / 8);
 }
 
 // Makes the record's lattice a copy of the caller's, with node arrays and a table of its own.
-void adoptLattice(TonixHandle& photo, const TonixLutDesc& lattice) {
+void adopt_lattice(TonixHandle& photo, const TonixLutDesc& lattice) {
     photo.lattice = lattice;
     photo.lattice.next = nullptr;
     for (int axis = 0; axis < 3; ++axis) {
         photo.nodes[axis].assign(lattice.nodes[axis], lattice.nodes[axis] + lattice.grid[axis]);
         photo.lattice.nodes[axis] = photo.nodes[axis].data();
     }
-    photo.table.resize(tableSize(photo.lattice));
+    photo.table.resize(table_size(photo.lattice));
     photo.lattice.data = photo.table.data();
 }
 
 // Runs the entries of the record's table through one member of an output chain.
-int16_t convertEntries(TonixHandle& photo, const TonixLutDesc& member) {
+int16_t convert_entries(TonixHandle& photo, const TonixLutDesc& member) {
     TonixLutTables tables;
     if (const int16_t status = TonixBuildLutTables(member, tables))
         return status;
     TonixLutDesc converted = photo.lattice;
     converted.outBits = member.outBits;
-    std::vector<uint8_t> table(tableSize(converted));
+    std::vector<uint8_t> table(table_size(converted));
     const int16_t status = TonixInterpolateLut(photo.table.data(), table.data(),
-                                               nodeCount(photo.lattice), 3, 3, tables, member);
+                                               node_count(photo.lattice), 3, 3, tables, member);
     photo.table = std::move(table);
     const int entries = TonixEntriesYCbCr | TonixEntriesRGB;
     converted.flags =
@@ -141,7 +141,7 @@ int16_t convertEntries(TonixHandle& photo, const TonixLutDesc& member) {
     return status;
 }
 
-int16_t buildTable(TonixHandle& photo, const TonixParam& param, const TonixResult& correction) {
+int16_t build_table(TonixHandle& photo, const TonixParam& param, const TonixResult& correction) {
     const TonixLutDesc* member = param.outputChain;
     if (!param.lut.nodes[0]) {
         if (member && member->next)
@@ -159,20 +159,20 @@ int16_t buildTable(TonixHandle& photo, const TonixParam& param, const TonixResul
             (lattice.flags & (TonixNodesYCbCr | TonixNodesRGB)) |
             (member->flags & TonixNodesYCbCr ? TonixEntriesYCbCr : TonixEntriesRGB));
     }
-    if (!isComplete(lattice))
+    if (!is_complete(lattice))
         return TonixRefused;
-    adoptLattice(photo, lattice);
-    photo.curveInTable = param.applyCurve != 0;
-    const Corrector correct(correction, photo.curveInTable ? &photo.curve : nullptr);
+    adopt_lattice(photo, lattice);
+    photo.curve_in_table = param.applyCurve != 0;
+    const Corrector correct(correction, photo.curve_in_table ? &photo.curve : nullptr);
     if (lattice.outBits == 8)
-        fillTable<uint8_t>(photo.lattice, correct);
+        fill_table<uint8_t>(photo.lattice, correct);
     else
-        fillTable<int16_t>(photo.lattice, correct);
+        fill_table<int16_t>(photo.lattice, correct);
 
     for (int i = 0; i < members; ++i, member = member->next) {
-        if (!member || !member->data || !isComplete(*member) || photo.lattice.outBits != 8)
+        if (!member || !member->data || !is_complete(*member) || photo.lattice.outBits != 8)
             return TonixRefused;
-        if (const int16_t status = convertEntries(photo, *member))
+        if (const int16_t status = convert_entries(photo, *member))
             return status;
     }
     photo.outputChain = member;
@@ -184,18 +184,18 @@ int16_t buildTable(TonixHandle& photo, const TonixParam& param, const TonixResul
 
 int16_t TonixMakeConvesionTBL(TonixHandle* handle, const TonixParam* param,
                               const TonixResult* correction) {
-    if (!lumafix::isPhoto(handle) || !param || !correction)
+    if (!lumafix::is_photo(handle) || !param || !correction)
         return TonixRefused;
-    handle->forgetTable();
+    handle->forget_table();
     int16_t status;
     try {
-        status = lumafix::buildTable(*handle, *param, *correction);
+        status = lumafix::build_table(*handle, *param, *correction);
     } catch (const std::bad_alloc&) {
         status = TonixOutOfMemory;
     }
     if (status == TonixSuccess)
         handle->status |= TonixHandle::calculated;
     else
-        handle->forgetTable();
+        handle->forget_table();
     return status;
 }

@@ -74,48 +74,48 @@ struct Weights {
 
 // How much of the colour at either end is taken for a cast. Two ends on different sides of the
 // circle don't share a light; the bluish one of them is then left as it is.
-Weights castWeights(int darkHue, int brightHue) {
-    auto isBluish = [](int hue) { return hue >= 225 && hue <= 359; };
-    auto isOther = [](int hue) { return hue >= 0 && hue <= 224; };
+Weights cast_weights(int dark_hue, int bright_hue) {
+    auto is_bluish = [](int hue) { return hue >= 225 && hue <= 359; };
+    auto is_other = [](int hue) { return hue >= 0 && hue <= 224; };
     Weights weights{1, 1};
-    if (isHue(darkHue))
-        weights.dark = hueWeights[static_cast<size_t>(darkHue)] / 255.0;
-    if (isBluish(brightHue) && isOther(darkHue) && brightHue - darkHue >= 60)
+    if (is_hue(dark_hue))
+        weights.dark = hue_weights[static_cast<size_t>(dark_hue)] / 255.0;
+    if (is_bluish(bright_hue) && is_other(dark_hue) && bright_hue - dark_hue >= 60)
         weights.bright = 0;
-    if (isBluish(darkHue) && isOther(brightHue) && darkHue - brightHue >= 60)
+    if (is_bluish(dark_hue) && is_other(bright_hue) && dark_hue - bright_hue >= 60)
         weights.dark = 0;
     return weights;
 }
 
-Vector pointOf(const ReferencePoint& point, double weight) {
+Vector point_of(const ReferencePoint& point, double weight) {
     return {double(point.level), 0.564 * point.chroma.blue * weight,
             0.713 * point.chroma.red * weight};
 }
 
 } // namespace
 
-TonixResult neutralCorrection(int gain) {
+TonixResult neutral_correction(int gain) {
     TonixResult correction{};
     std::transform(unit.begin(), unit.end(), correction.matrix,
                    [](double element) { return static_cast<int32_t>(element * 1024); });
-    std::ranges::copy(identityCurve(), correction.curve);
-    correction.hueSpan = correction.hueBright = correction.hueDark = noHue;
+    std::ranges::copy(identity_curve(), correction.curve);
+    correction.hueSpan = correction.hueBright = correction.hueDark = no_hue;
     correction.gain = gain;
     return correction;
 }
 
-TonixResult makeCorrection(const PhotoAnalysis& analysis, uint16_t flags) {
-    TonixResult correction = neutralCorrection(analysis.gain);
+TonixResult make_correction(const PhotoAnalysis& analysis, uint16_t flags) {
+    TonixResult correction = neutral_correction(analysis.gain);
     if (!analysis.corrects)
         return correction;
 
     const bool cast = flags & TonixColourCast, range = flags & TonixToneRange;
     const Weights weights =
-        cast ? castWeights(analysis.dark.hue, analysis.bright.hue) : Weights{0, 0};
-    const Vector dark = pointOf(analysis.dark, weights.dark);
-    const Vector span = pointOf(analysis.bright, weights.bright) - dark;
+        cast ? cast_weights(analysis.dark.hue, analysis.bright.hue) : Weights{0, 0};
+    const Vector dark = point_of(analysis.dark, weights.dark);
+    const Vector span = point_of(analysis.bright, weights.bright) - dark;
     const double length = span.length();
-    const double target = analysis.targetBright - analysis.targetDark;
+    const double target = analysis.target_bright - analysis.target_dark;
     const Vector direction = span.scaled(1 / length);
 
     const Matrix turned = cast ? rotation(direction, {1, 0, 0}) : unit;
@@ -127,7 +127,7 @@ TonixResult makeCorrection(const PhotoAnalysis& analysis, uint16_t flags) {
     correction.darkCb = static_cast<int16_t>(dark.cb);
     correction.darkCr = static_cast<int16_t>(dark.cr);
     correction.targetLevel =
-        range || !cast ? static_cast<int16_t>(analysis.targetDark) : correction.darkLevel;
+        range || !cast ? static_cast<int16_t>(analysis.target_dark) : correction.darkLevel;
     correction.hueSpan = static_cast<int16_t>(analysis.hueSpan);
     correction.hueBright = static_cast<int16_t>(analysis.bright.hue);
     correction.hueDark = static_cast<int16_t>(analysis.dark.hue);

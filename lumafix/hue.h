@@ -8,7 +8,7 @@
 namespace lumafix {
 
 // The hue of a colour that has none.
-inline constexpr int noHue = -100;
+inline constexpr int no_hue = -100;
 
 // The colour difference of a pixel or an average of pixels: R-Y and B-Y in eight-bit units.
 struct Chroma {
@@ -19,14 +19,14 @@ struct Chroma {
     friend Chroma operator-(Chroma a, Chroma b) { return {a.red - b.red, a.blue - b.blue}; }
 };
 
-int hueAngle(double red, double blue);
-inline int hueAngle(Chroma chroma) {
-    return hueAngle(chroma.red, chroma.blue);
+int hue_angle(double red, double blue);
+inline int hue_angle(Chroma chroma) {
+    return hue_angle(chroma.red, chroma.blue);
 }
 
 // How far a cast of a hue may be removed, in units of 1/255. Casts between cyan and blue are faults
 // of the light; warm ones are mostly what the photographer saw, and orange is skin.
-constexpr std::array<uint8_t, 360> makeHueWeights() {
+constexpr std::array<uint8_t, 360> make_hue_weights() {
     struct Point {
         int hue, weight;
     };
@@ -46,9 +46,9 @@ constexpr std::array<uint8_t, 360> makeHueWeights() {
     }
     return weights;
 }
-inline constexpr std::array<uint8_t, 360> hueWeights = makeHueWeights();
+inline constexpr std::array<uint8_t, 360> hue_weights = make_hue_weights();
 
-constexpr bool isHue(int angle) {
+constexpr bool is_hue(int angle) {
     return angle >= 0 && angle <= 359;
 }
 

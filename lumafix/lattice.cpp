@@ -4,7 +4,7 @@
 
 namespace lumafix {
 
-bool takesEveryColour(const TonixLutDesc& lattice) {
+bool takes_every_colour(const TonixLutDesc& lattice) {
     if (lattice.inBits != 8 || lattice.channels != 3 ||
         (lattice.outBits != 8 && lattice.outBits != 16))
         return false;
@@ -19,7 +19,7 @@ bool takesEveryColour(const TonixLutDesc& lattice) {
     return true;
 }
 
-size_t nodeCount(const TonixLutDesc& lattice) {
+size_t node_count(const TonixLutDesc& lattice) {
     return static_cast<size_t>(lattice.grid[0]) * static_cast<size_t>(lattice.grid[1]) *
            static_cast<size_t>(lattice.grid[2]);
 }

@@ -13,25 +13,26 @@
 namespace lumafix {
 namespace {
 
-constexpr int fullWeight = 1024;
+constexpr int full_weight = 1024;
 
-int firstEntryOffset(const TonixLutDesc& lattice, int axis) {
+int first_entry_offset(const TonixLutDesc& lattice, int axis) {
     return std::max(0, -lattice.nodes[axis][0]);
 }
 
-void buildAxis(const TonixLutDesc& lattice, int axis, TonixLutTables& tables) {
+void build_axis(const TonixLutDesc& lattice, int axis, TonixLutTables& tables) {
     const int16_t* nodes = lattice.nodes[axis];
-    const int lastCell = lattice.grid[axis] - 2;
-    const int offset = firstEntryOffset(lattice, axis);
-    const auto entries = static_cast<size_t>(offset + nodes[lastCell + 1] + 1);
+    const int last_cell = lattice.grid[axis] - 2;
+    const int offset = first_entry_offset(lattice, axis);
+    const auto entries = static_cast<size_t>(offset + nodes[last_cell + 1] + 1);
     tables.fraction[axis].resize(entries);
     tables.index[axis].resize(entries);
 
     size_t entry = 0;
-    for (int cell = 0; cell <= lastCell; ++cell) {
-        const double scale = double(fullWeight) / (nodes[cell + 1] - nodes[cell]);
-        const size_t end =
-            cell == lastCell ? entries : static_cast<size_t>(std::max(0, offset + nodes[cell + 1]));
+    for (int cell = 0; cell <= last_cell; ++cell) {
+        const double scale = double(full_weight) / (nodes[cell + 1] - nodes[cell]);
+        const size_t end = cell == last_cell
+                               ? entries
+                               : static_cast<size_t>(std::max(0, offset + nodes[cell + 1]));
         for (; entry < end; ++entry) {
             const int value = static_cast<int>(entry) - offset;
             tables.fraction[axis][entry] =
@@ -56,7 +57,7 @@ class Axis {
 public:
     Axis(const TonixLutTables& tables, const TonixLutDesc& lattice, int axis, ptrdiff_t step)
         : fraction_(tables.fraction[axis].data()), index_(tables.index[axis].data()),
-          offset_(firstEntryOffset(lattice, axis)), step_(step) {}
+          offset_(first_entry_offset(lattice, axis)), step_(step) {}
 
     Place operator[](In sample) const {
         const ptrdiff_t entry = offset_ + ptrdiff_t(sample);
@@ -100,7 +101,7 @@ struct Mixture {
 
 // Puts the larger key first. Written without a branch: which axis leads is as good as random from
 // pixel to pixel, and a wrong guess would cost more than the rest of the work on it.
-inline void sortPair(int64_t& first, int64_t& second) {
+inline void sort_pair(int64_t& first, int64_t& second) {
     const bool swap = first < second;
     const int64_t larger = swap ? second : first;
     second = swap ? first : second;
@@ -111,11 +112,11 @@ inline void sortPair(int64_t& first, int64_t& second) {
 // fraction first. Where two fractions are equal the corner between them has no weight, so that
 // their order doesn't matter.
 template <class Out>
-inline Mixture<Out> mixtureAt(const Out* nodes, const Place& a, const Place& b, const Place& c) {
+inline Mixture<Out> mixture_at(const Out* nodes, const Place& a, const Place& b, const Place& c) {
     int64_t first = a.key, second = b.key, third = c.key;
-    sortPair(first, second);
-    sortPair(first, third);
-    sortPair(second, third);
+    sort_pair(first, second);
+    sort_pair(first, third);
+    sort_pair(second, third);
     const int f1 = Place::fraction(first), f2 = Place::fraction(second),
               f3 = Place::fraction(third);
 
@@ -124,7 +125,7 @@ inline Mixture<Out> mixtureAt(const Out* nodes, const Place& a, const Place& b, 
     mixture.corner[1] = mixture.corner[0] + Place::step(first);
     mixture.corner[2] = mixture.corner[1] + Place::step(second);
     mixture.corner[3] = mixture.corner[2] + Place::step(third);
-    mixture.weight[0] = fullWeight - f1;
+    mixture.weight[0] = full_weight - f1;
     mixture.weight[1] = f1 - f2;
     mixture.weight[2] = f2 - f3;
     mixture.weight[3] = f3;
@@ -172,8 +173,8 @@ struct Run {
     const void* source;
     void* destination;
     size_t count;
-    ptrdiff_t sourceStep;
-    ptrdiff_t destinationStep;
+    ptrdiff_t source_step;
+    ptrdiff_t destination_step;
 };
 
 template <class In, class Out, int outputs>
@@ -187,34 +188,34 @@ void interpolate(const Run& run, const TonixLutTables& tables, const TonixLutDes
     const auto* nodes = static_cast<const Out*>(lattice.data);
     const auto* source = static_cast<const In*>(run.source);
     auto* destination = static_cast<Out*>(run.destination);
-    const ptrdiff_t sourceStep = run.sourceStep, destinationStep = run.destinationStep;
+    const ptrdiff_t source_step = run.source_step, destination_step = run.destination_step;
     for (size_t left = run.count; left > 0; --left) {
-        mix<Out, outputs>(mixtureAt(nodes, axis0[source[0]], axis1[source[1]], axis2[source[2]]),
+        mix<Out, outputs>(mixture_at(nodes, axis0[source[0]], axis1[source[1]], axis2[source[2]]),
                           destination);
-        source += sourceStep;
-        destination += destinationStep;
+        source += source_step;
+        destination += destination_step;
     }
 }
 
 using Loop = void (*)(const Run&, const TonixLutTables&, const TonixLutDesc&);
 
 template <class In, class Out>
-Loop loopFor(int outputs) {
+Loop loop_for(int outputs) {
     return outputs == 3 ? interpolate<In, Out, 3> : interpolate<In, Out, 4>;
 }
 
 template <class In>
-Loop loopFor(int outBits, int outputs) {
-    return outBits == 8    ? loopFor<In, uint8_t>(outputs)
-           : outBits == 16 ? loopFor<In, int16_t>(outputs)
-           : outBits == 32 ? loopFor<In, int32_t>(outputs)
+Loop loop_for(int outBits, int outputs) {
+    return outBits == 8    ? loop_for<In, uint8_t>(outputs)
+           : outBits == 16 ? loop_for<In, int16_t>(outputs)
+           : outBits == 32 ? loop_for<In, int32_t>(outputs)
                            : nullptr;
 }
 
-Loop loopFor(int inBits, int outBits, int outputs) {
-    return inBits == 8    ? loopFor<uint8_t>(outBits, outputs)
-           : inBits == 16 ? loopFor<int16_t>(outBits, outputs)
-           : inBits == 32 ? loopFor<int32_t>(outBits, outputs)
+Loop loop_for(int inBits, int outBits, int outputs) {
+    return inBits == 8    ? loop_for<uint8_t>(outBits, outputs)
+           : inBits == 16 ? loop_for<int16_t>(outBits, outputs)
+           : inBits == 32 ? loop_for<int32_t>(outBits, outputs)
                           : nullptr;
 }
 
@@ -223,7 +224,7 @@ Loop loopFor(int inBits, int outBits, int outputs) {
 int16_t TonixBuildLutTables(const TonixLutDesc& lattice, TonixLutTables& tables) {
     try {
         for (int axis = 0; axis < 3; ++axis)
-            buildAxis(lattice, axis, tables);
+            build_axis(lattice, axis, tables);
     } catch (const std::bad_alloc&) {
         return TonixOutOfMemory;
     }
@@ -231,12 +232,12 @@ int16_t TonixBuildLutTables(const TonixLutDesc& lattice, TonixLutTables& tables)
 }
 
 int16_t TonixInterpolateLut(const void* source, void* destination, size_t count,
-                            ptrdiff_t sourceStep, ptrdiff_t destinationStep,
+                            ptrdiff_t source_step, ptrdiff_t destination_step,
                             const TonixLutTables& tables, const TonixLutDesc& lattice) {
-    const Loop loop = loopFor(lattice.inBits, lattice.outBits, lattice.channels);
+    const Loop loop = loop_for(lattice.inBits, lattice.outBits, lattice.channels);
     if (!loop)
         return TonixRefused;
-    loop({source, destination, count, sourceStep, destinationStep}, tables, lattice);
+    loop({source, destination, count, source_step, destination_step}, tables, lattice);
     return TonixSuccess;
 }
 

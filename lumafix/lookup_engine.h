@@ -22,7 +22,7 @@ int16_t TonixBuildLutTables(const TonixLutDesc& lattice, TonixLutTables& tables)
 // Steps are from pixel to pixel, in samples. Every input sample must lie between the first and the
 // last node of its axis.
 int16_t TonixInterpolateLut(const void* source, void* destination, size_t count,
-                            ptrdiff_t sourceStep, ptrdiff_t destinationStep,
+                            ptrdiff_t source_step, ptrdiff_t destination_step,
                             const TonixLutTables& tables, const TonixLutDesc& lattice);
 
 } // namespace lumafix

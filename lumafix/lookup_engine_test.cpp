@@ -61,7 +61,7 @@ TEST(LookupEngine, MixesTheCornersOfTheRightTetrahedron) {
 }
 
 // The description of the method, one comparison after the other.
-int mixByComparisons(const Lattice<int32_t>& lattice, const int* pixel, size_t channel) {
+int mix_by_comparisons(const Lattice<int32_t>& lattice, const int* pixel, size_t channel) {
     int cell[3], f[3];
     for (int axis = 0; axis < 3; ++axis) {
         cell[axis] = std::min(pixel[axis] / 15, 16);
@@ -88,7 +88,7 @@ int mixByComparisons(const Lattice<int32_t>& lattice, const int* pixel, size_t c
 }
 
 template <class In, class Out>
-void expectSameMix(const std::vector<int>& pixels, const std::vector<int>& expected) {
+void expect_same_mix(const std::vector<int>& pixels, const std::vector<int>& expected) {
     SCOPED_TRACE(testing::Message() << 8 * sizeof(In) << " to " << 8 * sizeof(Out) << " bits");
     const std::vector<In> input(pixels.begin(), pixels.end());
     for (const int channels : {3, 4}) {
@@ -115,22 +115,22 @@ TEST(LookupEngine, AllWidthsAgreeWithTheMethod) {
     for (const int equal : {0, 7, 15, 100, 255}) // ties, and both ends
         pixels.insert(pixels.end(), {equal, equal, equal, equal, 22, equal, 3, equal, equal});
     for (size_t i = 0; i < pixels.size(); ++i)
-        expected.push_back(mixByComparisons(lattice, &pixels[i / 3 * 3], i % 3));
+        expected.push_back(mix_by_comparisons(lattice, &pixels[i / 3 * 3], i % 3));
 
-    expectSameMix<uint8_t, uint8_t>(pixels, expected);
-    expectSameMix<uint8_t, int16_t>(pixels, expected);
-    expectSameMix<uint8_t, int32_t>(pixels, expected);
-    expectSameMix<int16_t, uint8_t>(pixels, expected);
-    expectSameMix<int16_t, int16_t>(pixels, expected);
-    expectSameMix<int32_t, int32_t>(pixels, expected);
+    expect_same_mix<uint8_t, uint8_t>(pixels, expected);
+    expect_same_mix<uint8_t, int16_t>(pixels, expected);
+    expect_same_mix<uint8_t, int32_t>(pixels, expected);
+    expect_same_mix<int16_t, uint8_t>(pixels, expected);
+    expect_same_mix<int16_t, int16_t>(pixels, expected);
+    expect_same_mix<int32_t, int32_t>(pixels, expected);
 }
 
 TEST(LookupEngine, TablesCoverNegativeNodesAndValuesBelowTheFirst) {
     Lattice<uint8_t> lattice(16, 3, slopes);
-    const int16_t fromBelow[] = {-15, 0, 30}, fromAbove[] = {10, 20, 30};
+    const int16_t from_below[] = {-15, 0, 30}, from_above[] = {10, 20, 30};
     lattice.description.grid[0] = lattice.description.grid[1] = 3;
-    lattice.description.nodes[0] = fromBelow;
-    lattice.description.nodes[1] = fromAbove;
+    lattice.description.nodes[0] = from_below;
+    lattice.description.nodes[1] = from_above;
     TonixLutTables tables;
     ASSERT_EQ(TonixBuildLutTables(lattice.description, tables), 0);
     ASSERT_EQ(tables.index[0].size(), 46u);

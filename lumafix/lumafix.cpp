@@ -15,34 +15,34 @@ namespace {
 
 // Null when the photo keeps its tones. Where the range is stretched a good way already, a curve on
 // top of it would be too much.
-std::optional<ToneCurve> toneCurveFor(const TonixHandle& photo, const PhotoAnalysis& analysis,
-                                      const TonixParam& param) {
+std::optional<ToneCurve> tone_curve_for(const TonixHandle& photo, const PhotoAnalysis& analysis,
+                                        const TonixParam& param) {
     if (!(param.flags & TonixToneCurve))
         return std::nullopt;
     const bool stretched = analysis.corrects && (param.flags & TonixToneRange);
-    if (stretched && std::abs(analysis.targetBright - analysis.bright.level) +
-                             std::abs(analysis.targetDark - analysis.dark.level) >=
+    if (stretched && std::abs(analysis.target_bright - analysis.bright.level) +
+                             std::abs(analysis.target_dark - analysis.dark.level) >=
                          30)
         return std::nullopt;
     ToneRequest request{param.mode, stretched, analysis.dark.level, analysis.bright.level, {}};
     for (size_t level = 0; level < request.counts.size(); ++level)
         request.counts[level] = photo.statistics.luminance[level].samples;
-    return buildToneCurve(request);
+    return build_tone_curve(request);
 }
 
 int16_t calculate(TonixHandle& photo, const TonixParam& param) {
-    photo.forgetTable();
-    const PhotoAnalysis analysis = analysePhoto(photo.statistics, param.flags, param.strength);
-    photo.meanChroma = static_cast<int16_t>(analysis.meanChroma);
-    const std::optional<ToneCurve> curve = toneCurveFor(photo, analysis, param);
-    photo.curve = curve.value_or(identityCurve());
+    photo.forget_table();
+    const PhotoAnalysis analysis = analyse_photo(photo.statistics, param.flags, param.strength);
+    photo.mean_chroma = static_cast<int16_t>(analysis.mean_chroma);
+    const std::optional<ToneCurve> curve = tone_curve_for(photo, analysis, param);
+    photo.curve = curve.value_or(identity_curve());
 
-    TonixResult correction = makeCorrection(analysis, param.flags);
+    TonixResult correction = make_correction(analysis, param.flags);
     std::ranges::copy(photo.curve, correction.curve);
     if (analysis.corrects || curve) {
         if (const int16_t status = TonixMakeConvesionTBL(&photo, &param, &correction))
             return status;
-        if (param.lut.data && photo.hasTable())
+        if (param.lut.data && photo.has_table())
             std::memcpy(param.lut.data, photo.table.data(), photo.table.size());
     } else {
         // The photo is left alone: its pixels only go through what the caller wants behind it.
@@ -70,26 +70,26 @@ int16_t TonixHistogram(TonixHandle* handle, const void* pixels, uint32_t width, 
                        int32_t rowStride, int16_t pixelStride, int32_t format, uint16_t flags,
                        int32_t) {
     using namespace lumafix;
-    const bool withChroma = flags & (TonixColourCast | TonixToneRange);
-    const PixelOrder order = pixelOrder(format);
-    constexpr int pixelBytes = 3;
-    if (!isPhoto(handle) || !pixels || std::abs(pixelStride) < pixelBytes ||
-        (height > 1 && std::abs(int64_t(rowStride)) < pixelBytes) || order == PixelOrder::none ||
-        !(withChroma || (flags & TonixToneCurve)))
+    const bool with_chroma = flags & (TonixColourCast | TonixToneRange);
+    const PixelOrder order = pixel_order(format);
+    constexpr int pixel_bytes = 3;
+    if (!is_photo(handle) || !pixels || std::abs(pixelStride) < pixel_bytes ||
+        (height > 1 && std::abs(int64_t(rowStride)) < pixel_bytes) || order == PixelOrder::none ||
+        !(with_chroma || (flags & TonixToneCurve)))
         return TonixRefused;
-    gatherStatistics(handle->statistics,
-                     {static_cast<const uint8_t*>(pixels), width, height, rowStride, pixelStride},
-                     order, withChroma);
+    gather_statistics(handle->statistics,
+                      {static_cast<const uint8_t*>(pixels), width, height, rowStride, pixelStride},
+                      order, with_chroma);
     return TonixSuccess;
 }
 
 int16_t TonixCalculate(TonixHandle* handle, TonixParam param) {
-    return lumafix::isPhoto(handle) ? lumafix::calculate(*handle, param)
-                                    : static_cast<int16_t>(TonixRefused);
+    return lumafix::is_photo(handle) ? lumafix::calculate(*handle, param)
+                                     : static_cast<int16_t>(TonixRefused);
 }
 
 int16_t TonixFree(TonixHandle* handle) {
-    if (!lumafix::isPhoto(handle))
+    if (!lumafix::is_photo(handle))
         return TonixRefused;
     handle->status = 0;
     delete handle;

@@ -13,14 +13,14 @@ namespace {
 
 constexpr int32_t rgb = TonixPixelsEightBit | TonixPixelsRGB;
 constexpr int32_t bgr = TonixPixelsEightBit | TonixPixelsBGR;
-constexpr int32_t yCbCr = TonixPixelsEightBit | TonixPixelsYCbCr;
+constexpr int32_t ycbcr = TonixPixelsEightBit | TonixPixelsYCbCr;
 
 struct FreePhoto {
     void operator()(TonixHandle* photo) const { EXPECT_EQ(TonixFree(photo), 0); }
 };
 using Photo = std::unique_ptr<TonixHandle, FreePhoto>;
 
-Photo newPhoto() {
+Photo new_photo() {
     TonixHandle* photo = nullptr;
     EXPECT_EQ(TonixAlloc(&photo), 0);
     return Photo(photo);
@@ -33,7 +33,7 @@ struct Pixels {
 };
 
 // Greys from low to high with a soft blue cast, and coloured specks so that it is no plain ramp.
-Pixels hazyScene(int low, int high) {
+Pixels hazy_scene(int low, int high) {
     Pixels scene{160, {}};
     for (int y = 0; y < 120; ++y)
         for (int x = 0; x < 160; ++x) {
@@ -76,7 +76,7 @@ struct Lattice {
     }
 
     Photo calculate(const Pixels& scene) const {
-        Photo photo = newPhoto();
+        Photo photo = new_photo();
         EXPECT_EQ(TonixHistogram(photo.get(), scene.samples.data(), scene.width, scene.height(),
                                  static_cast<int32_t>(3 * scene.width), 3, rgb, param.flags, 0),
                   0);
@@ -84,7 +84,7 @@ struct Lattice {
         return photo;
     }
 
-    bool wasLeftAlone() const {
+    bool was_left_alone() const {
         return std::ranges::all_of(table, [](uint8_t sample) { return sample == 7; });
     }
 };
@@ -102,7 +102,7 @@ constexpr uint16_t everything = TonixColourCast | TonixToneRange | TonixToneCurv
 
 TEST(Lumafix, ADullPhotoGetsItsRangeBack) {
     const Lattice lattice(everything);
-    const Photo photo = lattice.calculate(hazyScene(60, 180));
+    const Photo photo = lattice.calculate(hazy_scene(60, 180));
     const std::vector<uint8_t> greys =
         correct(photo.get(), {60, 60, 60, 120, 120, 120, 180, 180, 180});
     EXPECT_LT(greys[1], 20);
@@ -116,19 +116,19 @@ TEST(Lumafix, ADullPhotoGetsItsRangeBack) {
 TEST(Lumafix, APhotoThatCannotBeJudgedIsCopied) {
     const Lattice lattice(TonixColourCast);
     const Photo photo = lattice.calculate({10, std::vector<uint8_t>(300, 90)});
-    EXPECT_TRUE(lattice.wasLeftAlone());
+    EXPECT_TRUE(lattice.was_left_alone());
     EXPECT_EQ(lattice.result.matrix[0], 1024);
     EXPECT_EQ(lattice.result.hueDark, -100);
     const std::vector<uint8_t> colours = {1, 2, 3, 200, 100, 50};
     EXPECT_EQ(correct(photo.get(), colours), colours);
     EXPECT_EQ(correct(photo.get(), colours, bgr), (std::vector<uint8_t>{3, 2, 1, 50, 100, 200}));
-    EXPECT_EQ(correct(photo.get(), {120, 94, 171}, yCbCr), (std::vector<uint8_t>{180, 101, 60}));
+    EXPECT_EQ(correct(photo.get(), {120, 94, 171}, ycbcr), (std::vector<uint8_t>{180, 101, 60}));
 }
 
 TEST(Lumafix, PixelOrdersAndStridesGiveTheSameColours) {
     const Lattice lattice(everything);
-    const Photo photo = lattice.calculate(hazyScene(60, 180));
-    const Pixels scene = hazyScene(0, 240);
+    const Photo photo = lattice.calculate(hazy_scene(60, 180));
+    const Pixels scene = hazy_scene(0, 240);
     const std::vector<uint8_t> expected = correct(photo.get(), scene.samples);
 
     // Blue first, four bytes a pixel, rows from the bottom up, corrected in place.
@@ -139,10 +139,10 @@ TEST(Lumafix, PixelOrdersAndStridesGiveTheSameColours) {
         for (uint32_t x = 0; x < width; ++x)
             std::reverse_copy(&scene.samples[3 * (y * width + x)],
                               &scene.samples[3 * (y * width + x)] + 3, &turned[at(x, y)]);
-    uint8_t* lastRow = &turned[at(0, 0)];
+    uint8_t* last_row = &turned[at(0, 0)];
     const int32_t upwards = -static_cast<int32_t>(4 * width);
-    ASSERT_EQ(TonixCorrection(photo.get(), lastRow, lastRow, width, height, upwards, upwards, 4, 4,
-                              bgr, bgr),
+    ASSERT_EQ(TonixCorrection(photo.get(), last_row, last_row, width, height, upwards, upwards, 4,
+                              4, bgr, bgr),
               0);
     for (uint32_t y = 0; y < height; ++y)
         for (uint32_t x = 0; x < width; ++x) {
@@ -160,19 +160,19 @@ TEST(Lumafix, TheCurveWorksInTheTableOrBehindIt) {
         dark.samples.insert(dark.samples.end(), 3, uint8_t(20 + (i * 7) % 50));
     Lattice lattice(TonixToneCurve);
     const std::vector<uint8_t> colours = {45, 45, 45, 90, 90, 90, 255, 255, 255};
-    const std::vector<uint8_t> inTable = correct(lattice.calculate(dark).get(), colours);
-    EXPECT_EQ(inTable[0], lattice.result.curve[45]);
-    EXPECT_GT(inTable[0], 55);
+    const std::vector<uint8_t> in_table = correct(lattice.calculate(dark).get(), colours);
+    EXPECT_EQ(in_table[0], lattice.result.curve[45]);
+    EXPECT_GT(in_table[0], 55);
 
     lattice.param.applyCurve = 0;
     const Photo photo = lattice.calculate(dark);
     for (size_t i = 0; i < lattice.table.size(); ++i)
         ASSERT_NEAR(lattice.table[i], lattice.identity[i], 3) << i;
-    EXPECT_EQ(correct(photo.get(), colours), inTable);
+    EXPECT_EQ(correct(photo.get(), colours), in_table);
 }
 
 TEST(Lumafix, OutputChainsTurnTheColoursOn) {
-    const Pixels scene = hazyScene(60, 180);
+    const Pixels scene = hazy_scene(60, 180);
     Lattice plain(everything);
     const std::vector<uint8_t> colours = plain.identity;
     std::vector<uint8_t> expected = correct(plain.calculate(scene).get(), colours);
@@ -191,37 +191,37 @@ TEST(Lumafix, OutputChainsTurnTheColoursOn) {
             ASSERT_NEAR(result[i], expected[i], 1) << i;
     }
 
-    Lattice tooLong(everything);
-    tooLong.param.outputChain = &negative.param.lut;
-    tooLong.param.chainIndex = 2;
-    const Photo photo = newPhoto();
+    Lattice too_long(everything);
+    too_long.param.outputChain = &negative.param.lut;
+    too_long.param.chainIndex = 2;
+    const Photo photo = new_photo();
     ASSERT_EQ(TonixHistogram(photo.get(), scene.samples.data(), scene.width, scene.height(),
                              static_cast<int32_t>(3 * scene.width), 3, rgb, everything, 0),
               0);
-    EXPECT_EQ(TonixCalculate(photo.get(), tooLong.param), -1);
+    EXPECT_EQ(TonixCalculate(photo.get(), too_long.param), -1);
 }
 
 TEST(Lumafix, LatticesMayHoldLuminanceAndChroma) {
-    const Pixels scene = hazyScene(60, 180);
+    const Pixels scene = hazy_scene(60, 180);
     Lattice plain(everything), other(everything);
     other.param.lut.flags = TonixNodesYCbCr | TonixEntriesYCbCr;
     const Photo expected = plain.calculate(scene), photo = other.calculate(scene);
     // Grey 120 either way; the destination chooses what it gets.
     const std::vector<uint8_t> grey = correct(expected.get(), {120, 120, 120});
-    const std::vector<uint8_t> mixed = correct(photo.get(), {120, 128, 128}, yCbCr, rgb);
+    const std::vector<uint8_t> mixed = correct(photo.get(), {120, 128, 128}, ycbcr, rgb);
     for (size_t i = 0; i < 3; ++i)
         EXPECT_NEAR(mixed[i], grey[i], 3);
-    EXPECT_NEAR(correct(photo.get(), {120, 128, 128}, yCbCr, yCbCr)[0], grey[1], 3);
+    EXPECT_NEAR(correct(photo.get(), {120, 128, 128}, ycbcr, ycbcr)[0], grey[1], 3);
 
     // Sixteen-bit tables hold the same values.
     Lattice wide(everything);
     wide.table.assign(2 * wide.table.size(), 7);
     wide.param.lut.outBits = 16;
     wide.param.lut.data = wide.table.data();
-    const Photo widePhoto = wide.calculate(scene);
+    const Photo wide_photo = wide.calculate(scene);
     const uint8_t source[] = {120, 120, 120};
     int16_t destination[3] = {};
-    EXPECT_EQ(TonixCorrection(widePhoto.get(), source, destination, 1, 1, 0, 0, 3, 6, rgb,
+    EXPECT_EQ(TonixCorrection(wide_photo.get(), source, destination, 1, 1, 0, 0, 3, 6, rgb,
                               TonixPixelsRGB),
               0);
     EXPECT_TRUE(std::equal(grey.begin(), grey.end(), destination));
@@ -244,7 +244,7 @@ TEST(Lumafix, WrongCallsAreRefused) {
     EXPECT_EQ(TonixCalculate(nullptr, lattice.param), -1);
     EXPECT_EQ(TonixMakeConvesionTBL(nullptr, nullptr, nullptr), -1);
 
-    const Photo photo = newPhoto();
+    const Photo photo = new_photo();
     EXPECT_EQ(histogram(nullptr, pixels, 6, 3, rgb, everything), -1);
     EXPECT_EQ(histogram(photo.get(), nullptr, 6, 3, rgb, everything), -1);
     EXPECT_EQ(histogram(photo.get(), pixels, 6, 0, rgb, everything), -1);
@@ -254,28 +254,28 @@ TEST(Lumafix, WrongCallsAreRefused) {
     EXPECT_EQ(correction(photo.get(), pixels, untouched, 3, rgb, rgb), -1); // nothing calculated
     EXPECT_EQ(untouched[0], 5);
 
-    const Photo ready = lattice.calculate(hazyScene(60, 180));
+    const Photo ready = lattice.calculate(hazy_scene(60, 180));
     EXPECT_EQ(correction(ready.get(), nullptr, untouched, 3, rgb, rgb), -1);
     EXPECT_EQ(correction(ready.get(), pixels, untouched, 2, rgb, rgb), -1);
     EXPECT_EQ(correction(ready.get(), pixels, untouched, 3, TonixPixelsRGB, rgb), -1);
     EXPECT_EQ(correction(ready.get(), pixels, untouched, 3, rgb, TonixPixelsRGB), -1);
-    EXPECT_EQ(correction(ready.get(), pixels, untouched, 3, rgb, yCbCr), -1);
+    EXPECT_EQ(correction(ready.get(), pixels, untouched, 3, rgb, ycbcr), -1);
     EXPECT_EQ(untouched[0], 5);
 }
 
 TEST(Lumafix, ImpossibleLatticesAreRefused) {
-    const Pixels scene = hazyScene(60, 180);
-    const int16_t falling[] = {0, 200, 100, 255}, shortOfWhite[] = {0, 100, 240, 250};
+    const Pixels scene = hazy_scene(60, 180);
+    const int16_t falling[] = {0, 200, 100, 255}, short_of_white[] = {0, 100, 240, 250};
     auto broken = [&](auto change) {
         Lattice lattice(everything);
         change(lattice.param.lut);
-        const Photo photo = newPhoto();
+        const Photo photo = new_photo();
         TonixHistogram(photo.get(), scene.samples.data(), scene.width, scene.height(),
                        static_cast<int32_t>(3 * scene.width), 3, rgb, everything, 0);
         const int16_t status = TonixCalculate(photo.get(), lattice.param);
         uint8_t pixel[3] = {};
         EXPECT_EQ(TonixCorrection(photo.get(), pixel, pixel, 1, 1, 3, 3, 3, 3, rgb, rgb), status);
-        EXPECT_TRUE(lattice.wasLeftAlone());
+        EXPECT_TRUE(lattice.was_left_alone());
         return status;
     };
     EXPECT_EQ(broken([](TonixLutDesc& lut) { lut.grid[1] = 1; }), -1);
@@ -284,7 +284,7 @@ TEST(Lumafix, ImpossibleLatticesAreRefused) {
     EXPECT_EQ(broken([](TonixLutDesc& lut) { lut.channels = 4; }), -1);
     EXPECT_EQ(broken([](TonixLutDesc& lut) { lut.flags = TonixNodesRGB; }), -1);
     EXPECT_EQ(broken([](TonixLutDesc& lut) { lut.nodes[2] = nullptr; }), -1);
-    for (const int16_t* nodes : {falling, shortOfWhite})
+    for (const int16_t* nodes : {falling, short_of_white})
         EXPECT_EQ(broken([nodes](TonixLutDesc& lut) { lut.grid[0] = 4, lut.nodes[0] = nodes; }),
                   -1);
 }

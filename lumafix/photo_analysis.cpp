@@ -14,7 +14,7 @@ namespace {
 // Stands for the mean or the spread of nothing.
 constexpr int unknown = 1000;
 
-int meanIndex(std::span<const uint32_t> histogram) {
+int mean_index(std::span<const uint32_t> histogram) {
     uint64_t count = 0, sum = 0;
     for (size_t i = 0; i < histogram.size(); ++i) {
         count += histogram[i];
@@ -23,8 +23,8 @@ int meanIndex(std::span<const uint32_t> histogram) {
     return count == 0 ? unknown : static_cast<int>(sum / count);
 }
 
-int spreadOfHues(const PhotoStatistics& statistics) {
-    const int mean = meanIndex(statistics.hues);
+int spread_of_hues(const PhotoStatistics& statistics) {
+    const int mean = mean_index(statistics.hues);
     uint64_t count = 0, sum = 0;
     for (int hue = 0; hue < 360; ++hue) {
         const uint64_t samples = statistics.hues[static_cast<size_t>(hue)];
@@ -34,15 +34,15 @@ int spreadOfHues(const PhotoStatistics& statistics) {
     return count == 0 ? unknown : static_cast<int>(sum / count);
 }
 
-int spreadOfLevelHues(const PhotoStatistics& statistics) {
+int spread_of_level_hues(const PhotoStatistics& statistics) {
     std::array<int, 256> hues;
     int levels = 0, coloured = 0, sum = 0;
     for (const LuminanceBin& bin : statistics.luminance) {
-        if (bin.chromaSamples < 10)
+        if (bin.chroma_samples < 10)
             continue;
         ++levels;
-        const int hue = hueAngle(static_cast<double>(bin.red), static_cast<double>(bin.blue));
-        if (hue == noHue)
+        const int hue = hue_angle(static_cast<double>(bin.red), static_cast<double>(bin.blue));
+        if (hue == no_hue)
             continue;
         hues[static_cast<size_t>(coloured++)] = hue;
         sum += hue;
@@ -58,26 +58,26 @@ int spreadOfLevelHues(const PhotoStatistics& statistics) {
     return static_cast<int>(squares / levels);
 }
 
-int saturationGain(int meanChroma, uint16_t flags, int strength) {
+int saturation_gain(int mean_chroma, uint16_t flags, int strength) {
     if (flags & TonixGiveStrength) {
         if (strength <= 100)
             return strength * 1024 / 100;
         // The more colourful a photo is, the less it is given.
         const int64_t k = (strength - 100) * int64_t(1024);
         return static_cast<int>(
-            1024 + (meanChroma <= 60 ? (k - k * meanChroma * 2 / 180) / 100 : k / 300));
+            1024 + (mean_chroma <= 60 ? (k - k * mean_chroma * 2 / 180) / 100 : k / 300));
     }
     if (!(flags & (TonixColourCast | TonixToneRange)))
         return 1024;
-    return meanChroma < 20 ? 1126 : meanChroma < 30 ? 1075 : 1024;
+    return mean_chroma < 20 ? 1126 : mean_chroma < 30 ? 1075 : 1024;
 }
 
-ReferencePoint referenceAt(const PhotoStatistics& statistics, int level) {
+ReferencePoint reference_at(const PhotoStatistics& statistics, int level) {
     const LuminanceBin& bin = statistics.luminance[static_cast<size_t>(level)];
-    const double samples = bin.chromaSamples;
+    const double samples = bin.chroma_samples;
     return {level,
             {static_cast<double>(bin.red) / samples, static_cast<double>(bin.blue) / samples},
-            noHue};
+            no_hue};
 }
 
 struct References {
@@ -86,7 +86,7 @@ struct References {
 
 // The levels below and above which one in two hundred samples lies, with their colours. Nothing
 // when the photo has too few samples or too small a range to judge it.
-std::optional<References> findReferences(const PhotoStatistics& statistics) {
+std::optional<References> find_references(const PhotoStatistics& statistics) {
     const auto& bins = statistics.luminance;
     uint64_t total = 0;
     for (const LuminanceBin& bin : bins)
@@ -104,30 +104,31 @@ std::optional<References> findReferences(const PhotoStatistics& statistics) {
 
     const int darkLevel = static_cast<int>(low) + 1;
     const int found = static_cast<int>(high) - 1;
-    const int brightLevel = std::max(found, 92);
-    auto chromaSamples = [&bins](int level) {
-        return bins[static_cast<size_t>(level)].chromaSamples;
+    const int bright_level = std::max(found, 92);
+    auto chroma_samples = [&bins](int level) {
+        return bins[static_cast<size_t>(level)].chroma_samples;
     };
-    if (chromaSamples(darkLevel) < 10 || chromaSamples(brightLevel) < 5)
+    if (chroma_samples(darkLevel) < 10 || chroma_samples(bright_level) < 5)
         return std::nullopt;
 
-    References references{referenceAt(statistics, darkLevel), referenceAt(statistics, brightLevel)};
+    References references{reference_at(statistics, darkLevel),
+                          reference_at(statistics, bright_level)};
     if (found < 70) {
         // A dark photo has no highlights of its own: it is compared with where they would be.
         const double distance = (references.bright.chroma - references.dark.chroma).length();
         const int level = static_cast<int>(150 + 2 * std::min(distance, 50.0));
-        references.bright = chromaSamples(level) < 5 ? ReferencePoint{level, {}, noHue}
-                                                     : referenceAt(statistics, level);
+        references.bright = chroma_samples(level) < 5 ? ReferencePoint{level, {}, no_hue}
+                                                      : reference_at(statistics, level);
     }
     if (references.bright.level - references.dark.level < 60)
         return std::nullopt;
-    references.dark.hue = hueAngle(references.dark.chroma);
-    references.bright.hue = hueAngle(references.bright.chroma);
+    references.dark.hue = hue_angle(references.dark.chroma);
+    references.bright.hue = hue_angle(references.bright.chroma);
     return references;
 }
 
 // The luminance at which the line from the dark to the bright point comes nearest to grey.
-double neutralLevel(const References& references) {
+double neutral_level(const References& references) {
     const Chroma& from = references.dark.chroma;
     const Chroma way = references.bright.chroma - from;
     const double squared = way.red * way.red + way.blue * way.blue;
@@ -138,54 +139,55 @@ double neutralLevel(const References& references) {
                       along * (references.bright.level - references.dark.level));
 }
 
-int angleBetween(int hue, int other) {
-    if (hue == noHue || other == noHue)
-        return noHue;
+int angle_between(int hue, int other) {
+    if (hue == no_hue || other == no_hue)
+        return no_hue;
     const int angle = std::abs(hue - other);
     return angle > 180 ? 360 - angle : angle;
 }
 
-CastFigures figuresOf(const References& references, const PhotoStatistics& statistics,
-                      int meanChroma) {
+CastFigures figures_of(const References& references, const PhotoStatistics& statistics,
+                       int mean_chroma) {
     const ReferencePoint &dark = references.dark, &bright = references.bright;
     CastFigures figures{};
-    figures.colourfulness = meanChroma;
+    figures.colourfulness = mean_chroma;
     figures.dark = static_cast<int>(dark.chroma.length());
     figures.bright = static_cast<int>(bright.chroma.length());
     figures.distance = static_cast<int>((bright.chroma - dark.chroma).length());
-    figures.darkHue = dark.hue;
-    figures.brightHue = bright.hue;
-    figures.hueGap = angleBetween(bright.hue, dark.hue);
-    figures.hueSpread = spreadOfHues(statistics);
-    figures.levelHueSpread = spreadOfLevelHues(statistics);
-    figures.darkShare = figures.bright == 0 ? 0 : figures.dark * 1024 / figures.bright;
-    figures.neutralLevel = neutralLevel(references);
+    figures.dark_hue = dark.hue;
+    figures.bright_hue = bright.hue;
+    figures.hue_gap = angle_between(bright.hue, dark.hue);
+    figures.hue_spread = spread_of_hues(statistics);
+    figures.level_hue_spread = spread_of_level_hues(statistics);
+    figures.dark_share = figures.bright == 0 ? 0 : figures.dark * 1024 / figures.bright;
+    figures.neutral_level = neutral_level(references);
     return figures;
 }
 
 } // namespace
 
-PhotoAnalysis analysePhoto(const PhotoStatistics& statistics, uint16_t flags, int strength) {
+PhotoAnalysis analyse_photo(const PhotoStatistics& statistics, uint16_t flags, int strength) {
     PhotoAnalysis analysis;
-    analysis.meanChroma = meanIndex(statistics.chromaLengths);
-    analysis.gain = saturationGain(analysis.meanChroma, flags, strength);
+    analysis.mean_chroma = mean_index(statistics.chroma_lengths);
+    analysis.gain = saturation_gain(analysis.mean_chroma, flags, strength);
     if (!(flags & (TonixColourCast | TonixToneRange)))
         return analysis;
-    const std::optional<References> references = findReferences(statistics);
+    const std::optional<References> references = find_references(statistics);
     if (!references)
         return analysis;
-    const CastOutcome outcome = judgeCast(figuresOf(*references, statistics, analysis.meanChroma));
-    if (outcome == CastOutcome::leaveAlone)
+    const CastOutcome outcome =
+        judge_cast(figures_of(*references, statistics, analysis.mean_chroma));
+    if (outcome == CastOutcome::leave_alone)
         return analysis;
 
     analysis.corrects = true;
     analysis.dark = references->dark;
     analysis.bright = references->bright;
-    analysis.hueSpan = hueAngle(references->bright.chroma - references->dark.chroma);
-    if (outcome == CastOutcome::levelsOnly)
+    analysis.hueSpan = hue_angle(references->bright.chroma - references->dark.chroma);
+    if (outcome == CastOutcome::levels_only)
         analysis.dark.chroma = analysis.bright.chroma = {};
     const int level = analysis.bright.level;
-    analysis.targetBright = level >= 245 ? level : 224 + ((35 * (level - 92)) >> 8);
+    analysis.target_bright = level >= 245 ? level : 224 + ((35 * (level - 92)) >> 8);
     return analysis;
 }
 

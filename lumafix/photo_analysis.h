@@ -10,21 +10,21 @@ namespace lumafix {
 struct ReferencePoint {
     int level = 0;
     Chroma chroma;
-    int hue = noHue;
+    int hue = no_hue;
 };
 
 struct PhotoAnalysis {
     bool corrects = false; // false leaves colours and levels alone
     ReferencePoint dark;
     ReferencePoint bright;
-    int hueSpan = noHue; // of the line from dark to bright
-    int targetDark = 10;
-    int targetBright = 0;
-    int meanChroma = 0;
+    int hueSpan = no_hue; // of the line from dark to bright
+    int target_dark = 10;
+    int target_bright = 0;
+    int mean_chroma = 0;
     int gain = 1024; // of saturation, in units of 1/1024
 };
 
 // The flags and the strength are those of a TonixParam.
-PhotoAnalysis analysePhoto(const PhotoStatistics& statistics, uint16_t flags, int strength);
+PhotoAnalysis analyse_photo(const PhotoStatistics& statistics, uint16_t flags, int strength);
 
 } // namespace lumafix

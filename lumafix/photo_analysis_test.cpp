@@ -42,12 +42,12 @@ TEST(ShootingMode, FollowsTheCamera) {
     EXPECT_EQ(SetPZParamAlbumist(nullptr, &cases[0].exif, 0), -1);
 }
 
-PhotoStatistics statisticsOf(const std::vector<uint8_t>& pixels, uint32_t width,
-                             PixelOrder order = PixelOrder::rgb) {
+PhotoStatistics statistics_of(const std::vector<uint8_t>& pixels, uint32_t width,
+                              PixelOrder order = PixelOrder::rgb) {
     PhotoStatistics statistics;
     const auto height = static_cast<uint32_t>(pixels.size() / 3 / width);
-    gatherStatistics(statistics, {pixels.data(), width, height, 3 * ptrdiff_t(width), 3}, order,
-                     true);
+    gather_statistics(statistics, {pixels.data(), width, height, 3 * ptrdiff_t(width), 3}, order,
+                      true);
     return statistics;
 }
 
@@ -60,66 +60,66 @@ TEST(PhotoStatistics, FlatAreasAndClippedPixelsDoNotCount) {
         return pixels;
     };
     const PhotoStatistics statistics =
-        statisticsOf(row({{50, 48}, {60, 49}, {0, 10}, {70, 3}, {255, 5}, {70, 4}}), 119);
+        statistics_of(row({{50, 48}, {60, 49}, {0, 10}, {70, 3}, {255, 5}, {70, 4}}), 119);
     EXPECT_EQ(statistics.luminance[50].samples, 48u);
     EXPECT_EQ(statistics.luminance[60].samples, 0u);
-    EXPECT_EQ(statistics.luminance[60].chromaSamples, 49u);
+    EXPECT_EQ(statistics.luminance[60].chroma_samples, 49u);
     EXPECT_EQ(statistics.luminance[70].samples, 7u);
-    EXPECT_EQ(statistics.luminance[0].chromaSamples, 0u);
-    EXPECT_EQ(statistics.luminance[255].chromaSamples, 0u);
+    EXPECT_EQ(statistics.luminance[0].chroma_samples, 0u);
+    EXPECT_EQ(statistics.luminance[255].chroma_samples, 0u);
 }
 
 TEST(PhotoStatistics, AllPixelOrdersSeeTheSameColour) {
     // R 180, G 100, B 60 has Y 120, R-Y 60 and B-Y -60.
-    const PhotoStatistics rgb = statisticsOf({180, 100, 60}, 1);
-    const PhotoStatistics bgr = statisticsOf({60, 100, 180}, 1, PixelOrder::bgr);
-    const PhotoStatistics yCbCr = statisticsOf({120, 94, 171}, 1, PixelOrder::yCbCr);
-    for (const PhotoStatistics* statistics : {&rgb, &bgr, &yCbCr}) {
+    const PhotoStatistics rgb = statistics_of({180, 100, 60}, 1);
+    const PhotoStatistics bgr = statistics_of({60, 100, 180}, 1, PixelOrder::bgr);
+    const PhotoStatistics ycbcr = statistics_of({120, 94, 171}, 1, PixelOrder::ycbcr);
+    for (const PhotoStatistics* statistics : {&rgb, &bgr, &ycbcr}) {
         EXPECT_EQ(statistics->luminance[120].red, 60);
         EXPECT_EQ(statistics->luminance[120].blue, -60);
         EXPECT_EQ(statistics->hues[135], 1u);
-        EXPECT_EQ(statistics->chromaLengths[84], 1u);
+        EXPECT_EQ(statistics->chroma_lengths[84], 1u);
     }
 }
 
 TEST(PhotoStatistics, LargePicturesAreSampled) {
-    const PhotoStatistics statistics = statisticsOf(std::vector<uint8_t>(3 * 1300 * 2, 99), 1300);
-    EXPECT_EQ(statistics.luminance[99].chromaSamples, 434u); // every third pixel of the first row
-    EXPECT_EQ(statistics.chromaLengths[0], 77u);             // every seventeenth
+    const PhotoStatistics statistics = statistics_of(std::vector<uint8_t>(3 * 1300 * 2, 99), 1300);
+    EXPECT_EQ(statistics.luminance[99].chroma_samples, 434u); // every third pixel of the first row
+    EXPECT_EQ(statistics.chroma_lengths[0], 77u);             // every seventeenth
 }
 
 TEST(CastRules, TheFirstRuleThatAppliesDecides) {
     // colourfulness, dark, bright, distance, dark hue, bright hue, gap, hue spread, level hue
     // spread, share of the dark end, neutral level
     const std::pair<CastFigures, CastOutcome> cases[] = {
-        {{60, 5, 5, 80, 0, 0, 0, 9000, 9000, 0, 0}, CastOutcome::leaveAlone},
-        {{20, 5, 30, 30, 200, 100, 100, 9000, 9000, 170, 0}, CastOutcome::levelsOnly},
-        {{20, 10, 30, 10, 120, 140, 20, 9000, 9000, 341, 0}, CastOutcome::levelsOnly},
-        {{20, 0, 35, 35, -100, 320, -100, 9000, 9000, 0, 0}, CastOutcome::levelsOnly},
-        {{20, 0, 0, 0, -100, -100, -100, 9000, 9000, 0, 0}, CastOutcome::leaveAlone},
-        {{20, 9, 1, 34, 200, 200, 0, 9000, 9000, 9216, 0}, CastOutcome::levelsOnly},
-        {{20, 9, 1, 35, 200, 200, 0, 9000, 9000, 9216, 0}, CastOutcome::leaveAlone},
-        {{30, 10, 45, 35, 250, 290, 40, 2000, 400, 227, 0}, CastOutcome::removeCast},
-        {{30, 12, 15, 10, 250, 290, 40, 2000, 400, 819, 0}, CastOutcome::removeCast},
+        {{60, 5, 5, 80, 0, 0, 0, 9000, 9000, 0, 0}, CastOutcome::leave_alone},
+        {{20, 5, 30, 30, 200, 100, 100, 9000, 9000, 170, 0}, CastOutcome::levels_only},
+        {{20, 10, 30, 10, 120, 140, 20, 9000, 9000, 341, 0}, CastOutcome::levels_only},
+        {{20, 0, 35, 35, -100, 320, -100, 9000, 9000, 0, 0}, CastOutcome::levels_only},
+        {{20, 0, 0, 0, -100, -100, -100, 9000, 9000, 0, 0}, CastOutcome::leave_alone},
+        {{20, 9, 1, 34, 200, 200, 0, 9000, 9000, 9216, 0}, CastOutcome::levels_only},
+        {{20, 9, 1, 35, 200, 200, 0, 9000, 9000, 9216, 0}, CastOutcome::leave_alone},
+        {{30, 10, 45, 35, 250, 290, 40, 2000, 400, 227, 0}, CastOutcome::remove_cast},
+        {{30, 12, 15, 10, 250, 290, 40, 2000, 400, 819, 0}, CastOutcome::remove_cast},
     };
     for (size_t i = 0; i < std::size(cases); ++i)
-        EXPECT_EQ(judgeCast(cases[i].first), cases[i].second) << "case " << i;
+        EXPECT_EQ(judge_cast(cases[i].first), cases[i].second) << "case " << i;
 }
 
 // A ramp from dark to bright in bluish colours, whose hue changes from level to level.
-PhotoStatistics ramp(int dark, int bright, int blueAtDark, int blueAtBright) {
+PhotoStatistics ramp(int dark, int bright, int blue_at_dark, int blue_at_bright) {
     PhotoStatistics statistics;
     for (int level = dark; level <= bright; ++level) {
         LuminanceBin& bin = statistics.luminance[static_cast<size_t>(level)];
-        bin.samples = bin.chromaSamples = 100;
+        bin.samples = bin.chroma_samples = 100;
         const int blue =
-            blueAtDark + (blueAtBright - blueAtDark) * (level - dark) / (bright - dark);
+            blue_at_dark + (blue_at_bright - blue_at_dark) * (level - dark) / (bright - dark);
         bin.blue = 100 * blue;
         bin.red = (level % 2 ? -20 : -80) * blue;
     }
     for (size_t hue = 0; hue < 360; ++hue)
         statistics.hues[hue] = 1;
-    statistics.chromaLengths[25] = 100;
+    statistics.chroma_lengths[25] = 100;
     return statistics;
 }
 
@@ -141,37 +141,37 @@ std::array<int, 3> corrected(const TonixResult& correction, std::array<int, 3> c
 TEST(PhotoAnalysis, ABluishPhotoBecomesGreyAndUsesTheWholeRange) {
     const PhotoStatistics statistics = ramp(30, 190, 12, 30);
     const uint16_t both = TonixColourCast | TonixToneRange;
-    const PhotoAnalysis analysis = analysePhoto(statistics, both, 0);
+    const PhotoAnalysis analysis = analyse_photo(statistics, both, 0);
     ASSERT_TRUE(analysis.corrects);
     EXPECT_EQ(analysis.dark.level, 31);
     EXPECT_EQ(analysis.bright.level, 189);
-    EXPECT_EQ(analysis.targetBright, 224 + 35 * 97 / 256);
+    EXPECT_EQ(analysis.target_bright, 224 + 35 * 97 / 256);
     EXPECT_EQ(analysis.gain, 1075);
 
-    const TonixResult whole = makeCorrection(analysis, both);
+    const TonixResult whole = make_correction(analysis, both);
     const std::array<int, 3> bright =
         corrected(whole, {189, int(0.564 * analysis.bright.chroma.blue),
                           int(0.713 * analysis.bright.chroma.red)});
-    EXPECT_NEAR(bright[0], analysis.targetBright, 1);
+    EXPECT_NEAR(bright[0], analysis.target_bright, 1);
     EXPECT_NEAR(bright[1], 0, 1);
     EXPECT_NEAR(bright[2], 0, 1);
 
     // The range alone leaves colours as they are.
-    const TonixResult range = makeCorrection(analysis, TonixToneRange);
+    const TonixResult range = make_correction(analysis, TonixToneRange);
     EXPECT_EQ(corrected(range, {31, 5, -7}), (std::array{10, 5, -7}));
-    EXPECT_NEAR(corrected(range, {189, 5, -7})[0], analysis.targetBright, 1);
+    EXPECT_NEAR(corrected(range, {189, 5, -7})[0], analysis.target_bright, 1);
 
     // The cast alone keeps the dark end where it is.
-    EXPECT_EQ(makeCorrection(analysis, TonixColourCast).targetLevel, 31);
+    EXPECT_EQ(make_correction(analysis, TonixColourCast).targetLevel, 31);
 }
 
 TEST(PhotoAnalysis, PhotosThatCannotBeJudgedAreLeftAlone) {
     const uint16_t both = TonixColourCast | TonixToneRange;
-    EXPECT_FALSE(analysePhoto(PhotoStatistics(), both, 0).corrects);
-    EXPECT_FALSE(analysePhoto(ramp(100, 140, 12, 30), both, 0).corrects); // next to no range
-    EXPECT_FALSE(analysePhoto(ramp(30, 190, 12, 30), TonixToneCurve, 0).corrects);
-    const PhotoAnalysis nothing = analysePhoto(PhotoStatistics(), both | TonixGiveStrength, 130);
-    EXPECT_EQ(nothing.meanChroma, 1000);
+    EXPECT_FALSE(analyse_photo(PhotoStatistics(), both, 0).corrects);
+    EXPECT_FALSE(analyse_photo(ramp(100, 140, 12, 30), both, 0).corrects); // next to no range
+    EXPECT_FALSE(analyse_photo(ramp(30, 190, 12, 30), TonixToneCurve, 0).corrects);
+    const PhotoAnalysis nothing = analyse_photo(PhotoStatistics(), both | TonixGiveStrength, 130);
+    EXPECT_EQ(nothing.mean_chroma, 1000);
     EXPECT_EQ(nothing.gain, 1126);
 }
 

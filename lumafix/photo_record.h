@@ -8,15 +8,15 @@
 #include <vector>
 
 struct TonixHandle {
-    static constexpr uint16_t photoTag = 0x5A50;
+    static constexpr uint16_t photo_tag = 0x5A50;
     enum Status : uint16_t { allocated = 1, calculated = 4 };
 
-    uint16_t tag = photoTag;
+    uint16_t tag = photo_tag;
     uint16_t status = allocated;
     lumafix::PhotoStatistics statistics;
-    int16_t meanChroma = 0;
-    lumafix::ToneCurve curve = lumafix::identityCurve();
-    bool curveInTable = false;
+    int16_t mean_chroma = 0;
+    lumafix::ToneCurve curve = lumafix::identity_curve();
+    bool curve_in_table = false;
 
     // The conversion table and the caller's lattice that it was built for. The description points
     // to the record's own copies, so the caller's arrays may go.
@@ -26,8 +26,8 @@ struct TonixHandle {
 
     const TonixLutDesc* outputChain = nullptr;
 
-    bool hasTable() const { return !table.empty(); }
-    void forgetTable() {
+    bool has_table() const { return !table.empty(); }
+    void forget_table() {
         lattice = {};
         table.clear();
         outputChain = nullptr;
@@ -37,8 +37,8 @@ struct TonixHandle {
 
 namespace lumafix {
 
-inline bool isPhoto(const TonixHandle* handle) {
-    return handle && handle->tag == TonixHandle::photoTag &&
+inline bool is_photo(const TonixHandle* handle) {
+    return handle && handle->tag == TonixHandle::photo_tag &&
            (handle->status & TonixHandle::allocated);
 }
 

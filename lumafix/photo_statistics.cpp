@@ -13,14 +13,14 @@ struct Sample {
     int red;  // R-Y
     int blue; // B-Y
 
-    int squaredChroma() const { return red * red + blue * blue; }
+    int squared_chroma() const { return red * red + blue * blue; }
     // Black and white say nothing of the photo's tones: they are clipped, or a border.
     bool counts() const { return luminance != 0 && luminance != 255; }
 };
 
 template <PixelOrder order>
-Sample readSample(const uint8_t* pixel) {
-    if constexpr (order == PixelOrder::yCbCr) {
+Sample read_sample(const uint8_t* pixel) {
+    if constexpr (order == PixelOrder::ycbcr) {
         constexpr auto scaled = [](int chroma, int thousandths) {
             const int product = (chroma - 128) * thousandths;
             return (product + (product < 0 ? -500 : 500)) / 1000;
@@ -35,19 +35,19 @@ Sample readSample(const uint8_t* pixel) {
     }
 }
 
-void addHueSample(PhotoStatistics& statistics, const Sample& sample) {
-    const auto length = static_cast<size_t>(std::sqrt(sample.squaredChroma()));
-    ++statistics.chromaLengths[std::min(length, statistics.chromaLengths.size() - 1)];
-    constexpr size_t nearlyGrey = 20;
-    if (length > nearlyGrey)
-        ++statistics.hues[static_cast<size_t>(hueAngle(sample.red, sample.blue))];
+void add_hue_sample(PhotoStatistics& statistics, const Sample& sample) {
+    const auto length = static_cast<size_t>(std::sqrt(sample.squared_chroma()));
+    ++statistics.chroma_lengths[std::min(length, statistics.chroma_lengths.size() - 1)];
+    constexpr size_t nearly_grey = 20;
+    if (length > nearly_grey)
+        ++statistics.hues[static_cast<size_t>(hue_angle(sample.red, sample.blue))];
 }
 
-void addChroma(LuminanceBin& bin, const Sample& sample) {
+void add_chroma(LuminanceBin& bin, const Sample& sample) {
     // Bright pixels of a strong colour are lamps and flowers, not the colour of the light.
-    if (sample.luminance > 160 && sample.squaredChroma() >= 20000)
+    if (sample.luminance > 160 && sample.squared_chroma() >= 20000)
         return;
-    ++bin.chromaSamples;
+    ++bin.chroma_samples;
     bin.red += sample.red;
     bin.blue += sample.blue;
 }
@@ -72,8 +72,8 @@ public:
 
 private:
     void close() {
-        constexpr uint32_t longestRun = 48;
-        if (length_ <= longestRun)
+        constexpr uint32_t longest_run = 48;
+        if (length_ <= longest_run)
             statistics_.luminance[static_cast<size_t>(luminance_)].samples += length_;
     }
 
@@ -83,31 +83,31 @@ private:
 };
 
 template <PixelOrder order>
-void gather(PhotoStatistics& statistics, const PixelArea& area, bool withChroma) {
-    const uint32_t longerSide = std::max(area.width, area.height);
-    const uint64_t luminanceStep = longerSide / 641 + 1;
-    const uint64_t hueStep = longerSide / 81 + 1;
+void gather(PhotoStatistics& statistics, const PixelArea& area, bool with_chroma) {
+    const uint32_t longer_side = std::max(area.width, area.height);
+    const uint64_t luminance_step = longer_side / 641 + 1;
+    const uint64_t hue_step = longer_side / 81 + 1;
     for (uint64_t y = 0; y < area.height; ++y) {
         const uint8_t* row = area.pixels + static_cast<ptrdiff_t>(y) * area.rowStride;
-        auto sampleAt = [&](uint64_t x) {
-            return readSample<order>(row + static_cast<ptrdiff_t>(x) * area.pixelStride);
+        auto sample_at = [&](uint64_t x) {
+            return read_sample<order>(row + static_cast<ptrdiff_t>(x) * area.pixelStride);
         };
-        if (withChroma && y % hueStep == 0) {
-            for (uint64_t x = 0; x < area.width; x += hueStep) {
-                const Sample sample = sampleAt(x);
+        if (with_chroma && y % hue_step == 0) {
+            for (uint64_t x = 0; x < area.width; x += hue_step) {
+                const Sample sample = sample_at(x);
                 if (sample.counts())
-                    addHueSample(statistics, sample);
+                    add_hue_sample(statistics, sample);
             }
         }
-        if (y % luminanceStep != 0)
+        if (y % luminance_step != 0)
             continue;
         RunCounter runs(statistics);
-        for (uint64_t x = 0; x < area.width; x += luminanceStep) {
-            const Sample sample = sampleAt(x);
+        for (uint64_t x = 0; x < area.width; x += luminance_step) {
+            const Sample sample = sample_at(x);
             if (!sample.counts())
                 continue;
-            if (withChroma)
-                addChroma(statistics.luminance[static_cast<size_t>(sample.luminance)], sample);
+            if (with_chroma)
+                add_chroma(statistics.luminance[static_cast<size_t>(sample.luminance)], sample);
             runs.add(sample.luminance);
         }
     }
@@ -115,22 +115,22 @@ void gather(PhotoStatistics& statistics, const PixelArea& area, bool withChroma)
 
 } // namespace
 
-PixelOrder pixelOrder(int32_t format) {
-    return format & TonixPixelsYCbCr ? PixelOrder::yCbCr
+PixelOrder pixel_order(int32_t format) {
+    return format & TonixPixelsYCbCr ? PixelOrder::ycbcr
            : format & TonixPixelsBGR ? PixelOrder::bgr
            : format & TonixPixelsRGB ? PixelOrder::rgb
                                      : PixelOrder::none;
 }
 
-void gatherStatistics(PhotoStatistics& statistics, const PixelArea& area, PixelOrder order,
-                      bool withChroma) {
+void gather_statistics(PhotoStatistics& statistics, const PixelArea& area, PixelOrder order,
+                       bool with_chroma) {
     switch (order) {
-    case PixelOrder::yCbCr:
-        return gather<PixelOrder::yCbCr>(statistics, area, withChroma);
+    case PixelOrder::ycbcr:
+        return gather<PixelOrder::ycbcr>(statistics, area, with_chroma);
     case PixelOrder::bgr:
-        return gather<PixelOrder::bgr>(statistics, area, withChroma);
+        return gather<PixelOrder::bgr>(statistics, area, with_chroma);
     case PixelOrder::rgb:
-        return gather<PixelOrder::rgb>(statistics, area, withChroma);
+        return gather<PixelOrder::rgb>(statistics, area, with_chroma);
     case PixelOrder::none:
         return;
     }

@@ -10,7 +10,7 @@ namespace lumafix {
 
 struct LuminanceBin {
     uint32_t samples = 0;
-    uint32_t chromaSamples = 0;
+    uint32_t chroma_samples = 0;
     int64_t red = 0;  // sum of R-Y
     int64_t blue = 0; // sum of B-Y
 };
@@ -18,7 +18,7 @@ struct LuminanceBin {
 struct PhotoStatistics {
     std::array<LuminanceBin, 256> luminance{};
     std::array<uint32_t, 360> hues{};
-    std::array<uint32_t, 250> chromaLengths{};
+    std::array<uint32_t, 250> chroma_lengths{};
 };
 
 // Where the pixels of an image lie. Strides are in bytes and may be negative.
@@ -30,11 +30,11 @@ struct PixelArea {
     ptrdiff_t pixelStride;
 };
 
-enum class PixelOrder { none, yCbCr, bgr, rgb };
+enum class PixelOrder { none, ycbcr, bgr, rgb };
 
-PixelOrder pixelOrder(int32_t format);
+PixelOrder pixel_order(int32_t format);
 
-void gatherStatistics(PhotoStatistics& statistics, const PixelArea& area, PixelOrder order,
-                      bool withChroma);
+void gather_statistics(PhotoStatistics& statistics, const PixelArea& area, PixelOrder order,
+                       bool with_chroma);
 
 } // namespace lumafix

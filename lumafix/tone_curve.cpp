@@ -9,18 +9,18 @@
 namespace lumafix {
 namespace {
 
-constexpr int polynomialTerms = 6;
+constexpr int polynomial_terms = 6;
 
-int payloadSize(int kind) {
+int payload_size(int kind) {
     return kind == CurveRecord::power        ? 0
            : kind == CurveRecord::knee       ? 1
-           : kind == CurveRecord::polynomial ? 4 * polynomialTerms
+           : kind == CurveRecord::polynomial ? 4 * polynomial_terms
                                              : -1;
 }
 
 // A few lamps and reflections at the top say nothing of the photo's tones: unless they are many,
 // they are brought down to what surrounds them. False when the histogram is empty.
-bool clipHighlights(ToneHistogram& histogram) {
+bool clip_highlights(ToneHistogram& histogram) {
     constexpr int first = 230, brightest = 7, others = 256 - first - brightest;
     std::array<int64_t, 256 - first> sorted;
     std::copy(histogram.begin() + first, histogram.end(), sorted.begin());
@@ -45,8 +45,8 @@ struct ToneFigures {
     int64_t dark;
 };
 
-ToneFigures figuresOf(const ToneHistogram& histogram, int64_t total, const ToneRules& rules,
-                      int mode) {
+ToneFigures figures_of(const ToneHistogram& histogram, int64_t total, const ToneRules& rules,
+                       int mode) {
     const bool night = mode == 13 || mode == 14;
     const int64_t enough = total * (night ? 50 : 100);
     int highlight = 255;
@@ -54,25 +54,25 @@ ToneFigures figuresOf(const ToneHistogram& histogram, int64_t total, const ToneR
         above += histogram[static_cast<size_t>(--highlight)];
 
     const auto begin = histogram.begin();
-    const auto blackEnd = begin + rules.blackLevel() + 1;
-    const int64_t black = std::accumulate(begin, blackEnd, int64_t(0));
-    const int64_t dark = std::accumulate(blackEnd, begin + rules.darkLevel() + 1, int64_t(0));
-    const int64_t score = (10 * dark + rules.blackWeight() * black) * 1000 / total;
+    const auto black_end = begin + rules.black_level() + 1;
+    const int64_t black = std::accumulate(begin, black_end, int64_t(0));
+    const int64_t dark = std::accumulate(black_end, begin + rules.darkLevel() + 1, int64_t(0));
+    const int64_t score = (10 * dark + rules.black_weight() * black) * 1000 / total;
     return {highlight, black * 10000 / total / 100, score / 100};
 }
 
-std::optional<CurveRecord> chooseRecord(const ToneRules& rules, const ToneFigures& figures) {
+std::optional<CurveRecord> choose_record(const ToneRules& rules, const ToneFigures& figures) {
     int group = 0, entry = 0;
-    while (group < rules.groups() && rules.highlightThreshold(group) <= figures.highlight)
-        entry += rules.groupSize(group++);
+    while (group < rules.groups() && rules.highlight_threshold(group) <= figures.highlight)
+        entry += rules.group_size(group++);
     if (group == rules.groups())
         return std::nullopt;
-    const int groupEnd = entry + rules.groupSize(group);
-    while (entry < groupEnd && rules.darkThreshold(entry) <= figures.dark)
+    const int group_end = entry + rules.group_size(group);
+    while (entry < group_end && rules.dark_threshold(entry) <= figures.dark)
         ++entry;
-    if (entry == groupEnd)
+    if (entry == group_end)
         return std::nullopt;
-    for (int number = 0; number < rules.recordCount(entry); ++number) {
+    for (int number = 0; number < rules.record_count(entry); ++number) {
         const std::optional<CurveRecord> record = rules.record(entry, number);
         if (!record || record->threshold > figures.black)
             return record;
@@ -89,29 +89,29 @@ int power(int root, int exponent) {
 }
 
 // The parameter in percent brightens above 100 and darkens below; roots are hundredth ones.
-int exponentOf(int parameter) {
+int exponent_of(int parameter) {
     return 10000 / parameter - 1;
 }
 
-ToneCurve powerCurve(int parameter) {
-    ToneCurve curve = identityCurve();
+ToneCurve power_curve(int parameter) {
+    ToneCurve curve = identity_curve();
     for (size_t i = 1; i < 255; ++i) {
-        const int root = (hundredthRoots[i] * 10000 + 5000) / hundredthRoots[255];
-        curve[i] = static_cast<uint8_t>((power(root, exponentOf(parameter)) * 255 + 5000) / 10000);
+        const int root = (hundredth_roots[i] * 10000 + 5000) / hundredth_roots[255];
+        curve[i] = static_cast<uint8_t>((power(root, exponent_of(parameter)) * 255 + 5000) / 10000);
     }
     return curve;
 }
 
 // Replaces the corner at the knee by a parabola from below it to above it.
-void roundKnee(ToneCurve& curve, int knee) {
+void round_knee(ToneCurve& curve, int knee) {
     const int low = 8 * knee / 10, high = 12 * knee / 10;
-    const int lowValue = curve[static_cast<size_t>(low)];
-    const int highValue = curve[static_cast<size_t>(high)];
-    const int slope = 50000 / (2 * knee) * (highValue - lowValue);
+    const int low_value = curve[static_cast<size_t>(low)];
+    const int high_value = curve[static_cast<size_t>(high)];
+    const int slope = 50000 / (2 * knee) * (high_value - low_value);
     const int squared = slope * slope / 10000;
     const int divisor = 10 * squared + 100000;
     const int middle = (9 * squared + 100000 + slope) * knee / divisor;
-    const int middleValue = (slope + 10 * squared + 90000) * knee / divisor;
+    const int middle_value = (slope + 10 * squared + 90000) * knee / divisor;
 
     if (middle <= low || middle >= high)
         return;
@@ -119,23 +119,23 @@ void roundKnee(ToneCurve& curve, int knee) {
         return (x - a) * (x - b) * 10000 / ((own - a) * (own - b));
     };
     for (int x = low; x <= high; ++x) {
-        const int value = term(x, low, middle, high) * lowValue +
-                          term(x, middle, low, high) * middleValue +
-                          term(x, high, low, middle) * highValue;
+        const int value = term(x, low, middle, high) * low_value +
+                          term(x, middle, low, high) * middle_value +
+                          term(x, high, low, middle) * high_value;
         curve[static_cast<size_t>(x)] = static_cast<uint8_t>(std::clamp(value / 10000, 0, 255));
     }
 }
 
-ToneCurve kneeCurve(int parameter, int knee) {
-    ToneCurve curve = identityCurve();
-    const int whole = hundredthRoots[255 - knee];
+ToneCurve knee_curve(int parameter, int knee) {
+    ToneCurve curve = identity_curve();
+    const int whole = hundredth_roots[255 - knee];
     for (int i = knee + 1; i < 255; ++i) {
-        const int root = hundredthRoots[i - knee] * 10000 / whole;
-        const int share = power(root, exponentOf(parameter));
+        const int root = hundredth_roots[i - knee] * 10000 / whole;
+        const int share = power(root, exponent_of(parameter));
         curve[static_cast<size_t>(i)] =
             static_cast<uint8_t>(knee + ((255 - knee) * share + 5000) / 10000);
     }
-    roundKnee(curve, knee);
+    round_knee(curve, knee);
     return curve;
 }
 
@@ -154,7 +154,7 @@ struct Decimal {
             result.shorten();
         return result;
     }
-    int64_t tenThousandths() const {
+    int64_t ten_thousandths() const {
         Decimal result = *this;
         while (result.exponent < -4)
             result.shorten();
@@ -168,19 +168,19 @@ struct Decimal {
     }
 };
 
-Decimal readDecimal(const uint8_t* bytes) {
+Decimal read_decimal(const uint8_t* bytes) {
     const int32_t mantissa = bytes[0] << 16 | bytes[1] << 8 | bytes[2];
     return {bytes[0] & 0x80 ? mantissa - (1 << 24) : mantissa, static_cast<int8_t>(bytes[3])};
 }
 
-ToneCurve polynomialCurve(const uint8_t* coefficients) {
-    ToneCurve curve = identityCurve();
+ToneCurve polynomial_curve(const uint8_t* coefficients) {
+    ToneCurve curve = identity_curve();
     for (int i = 1; i < 255; ++i) {
-        Decimal inputPower{1, 0};
+        Decimal input_power{1, 0};
         int64_t sum = 0;
-        for (int term = 0; term < polynomialTerms; ++term) {
-            sum += (readDecimal(coefficients + 4 * term) * inputPower).tenThousandths();
-            inputPower = inputPower * Decimal{i, 0};
+        for (int term = 0; term < polynomial_terms; ++term) {
+            sum += (read_decimal(coefficients + 4 * term) * input_power).ten_thousandths();
+            input_power = input_power * Decimal{i, 0};
         }
         curve[static_cast<size_t>(i)] =
             static_cast<uint8_t>(std::clamp<int64_t>((sum + 5000) / 10000, 0, 255));
@@ -190,13 +190,13 @@ ToneCurve polynomialCurve(const uint8_t* coefficients) {
 
 } // namespace
 
-ToneCurve identityCurve() {
+ToneCurve identity_curve() {
     ToneCurve curve;
     std::iota(curve.begin(), curve.end(), uint8_t(0));
     return curve;
 }
 
-bool ToneRules::isIntact() const {
+bool ToneRules::is_intact() const {
     const size_t length = bytes_.size();
     return length > 6 && static_cast<size_t>(bytes_[0] | bytes_[1] << 8) == length &&
            std::accumulate(bytes_.begin(), bytes_.end() - 1, 0) % 256 == bytes_.back();
@@ -208,10 +208,10 @@ int ToneRules::entries() const {
 
 std::optional<CurveRecord> ToneRules::record(int entry, int number) const {
     for (int before = 0; before < entry; ++before)
-        number += recordCount(before);
-    const uint8_t* position = &bytes_[static_cast<size_t>(entryAt(entries()))];
+        number += record_count(before);
+    const uint8_t* position = &bytes_[static_cast<size_t>(entry_at(entries()))];
     for (;; --number) {
-        const int size = payloadSize(position[1]);
+        const int size = payload_size(position[1]);
         if (size < 0)
             return std::nullopt;
         if (number == 0)
@@ -220,29 +220,29 @@ std::optional<CurveRecord> ToneRules::record(int entry, int number) const {
     }
 }
 
-ToneRules toneRules(int mode) {
-    return ToneRules(mode <= 2    ? std::span<const uint8_t>(standardRules)
-                     : mode <= 4  ? std::span<const uint8_t>(standardFlashRules)
-                     : mode <= 8  ? std::span<const uint8_t>(landscapeRules)
-                     : mode <= 12 ? std::span<const uint8_t>(portraitRules)
-                     : mode <= 14 ? std::span<const uint8_t>(nightRules)
-                                  : std::span<const uint8_t>(nightFlashRules));
+ToneRules tone_rules(int mode) {
+    return ToneRules(mode <= 2    ? std::span<const uint8_t>(standard_rules)
+                     : mode <= 4  ? std::span<const uint8_t>(standard_flash_rules)
+                     : mode <= 8  ? std::span<const uint8_t>(landscape_rules)
+                     : mode <= 12 ? std::span<const uint8_t>(portrait_rules)
+                     : mode <= 14 ? std::span<const uint8_t>(night_rules)
+                                  : std::span<const uint8_t>(night_flash_rules));
 }
 
-std::optional<ToneCurve> curveOf(const CurveRecord& record) {
+std::optional<ToneCurve> curve_of(const CurveRecord& record) {
     switch (record.kind) {
     case CurveRecord::power:
         if (record.parameter == 100)
             return std::nullopt;
-        return powerCurve(record.parameter);
+        return power_curve(record.parameter);
     case CurveRecord::knee:
-        return kneeCurve(record.parameter, record.payload[0]);
+        return knee_curve(record.parameter, record.payload[0]);
     default:
-        return polynomialCurve(record.payload);
+        return polynomial_curve(record.payload);
     }
 }
 
-ToneHistogram stretchedHistogram(const ToneHistogram& counts, int dark, int bright) {
+ToneHistogram stretched_histogram(const ToneHistogram& counts, int dark, int bright) {
     const int levels = bright - dark;
     const int step = 255000 / levels;
     ToneHistogram stretched{};
@@ -264,23 +264,23 @@ ToneHistogram stretchedHistogram(const ToneHistogram& counts, int dark, int brig
     return stretched;
 }
 
-std::optional<ToneCurve> buildToneCurve(const ToneRequest& request) {
+std::optional<ToneCurve> build_tone_curve(const ToneRequest& request) {
     if (request.mode < 1 || request.mode > 16)
         return std::nullopt;
     ToneHistogram histogram = request.counts;
     if (request.mode <= 8) {
         if (request.stretched)
-            histogram = stretchedHistogram(histogram, request.dark, request.bright);
-        if (!clipHighlights(histogram))
+            histogram = stretched_histogram(histogram, request.dark, request.bright);
+        if (!clip_highlights(histogram))
             return std::nullopt;
     }
     const int64_t total = std::accumulate(histogram.begin(), histogram.end(), int64_t(0));
-    const ToneRules rules = toneRules(request.mode);
-    if (total == 0 || !rules.isIntact())
+    const ToneRules rules = tone_rules(request.mode);
+    if (total == 0 || !rules.is_intact())
         return std::nullopt;
     const std::optional<CurveRecord> record =
-        chooseRecord(rules, figuresOf(histogram, total, rules, request.mode));
-    return record ? curveOf(*record) : std::nullopt;
+        choose_record(rules, figures_of(histogram, total, rules, request.mode));
+    return record ? curve_of(*record) : std::nullopt;
 }
 
 } // namespace lumafix

@@ -22,7 +22,7 @@ namespace lumafix {
 using ToneCurve = std::array<uint8_t, 256>;
 using ToneHistogram = std::array<int64_t, 256>;
 
-ToneCurve identityCurve();
+ToneCurve identity_curve();
 
 struct CurveRecord {
     enum Kind : uint8_t { power = 1, knee = 2, polynomial = 3 };
@@ -38,38 +38,38 @@ class ToneRules {
 public:
     explicit ToneRules(std::span<const uint8_t> bytes) : bytes_(bytes) {}
 
-    bool isIntact() const;
-    int blackWeight() const { return bytes_[2]; }
-    int blackLevel() const { return bytes_[3]; }
+    bool is_intact() const;
+    int black_weight() const { return bytes_[2]; }
+    int black_level() const { return bytes_[3]; }
     int darkLevel() const { return bytes_[4]; }
 
     int groups() const { return bytes_[5]; }
-    int groupSize(int group) const { return at(6 + group); }
-    int highlightThreshold(int group) const { return at(6 + groups() + entries() + group); }
+    int group_size(int group) const { return at(6 + group); }
+    int highlight_threshold(int group) const { return at(6 + groups() + entries() + group); }
 
     int entries() const;
-    int recordCount(int entry) const { return at(6 + groups() + entry); }
-    int darkThreshold(int entry) const { return at(entryAt(entry)); }
-    int parameter(int entry) const { return at(entryAt(entry) + 1); }
+    int record_count(int entry) const { return at(6 + groups() + entry); }
+    int dark_threshold(int entry) const { return at(entry_at(entry)); }
+    int parameter(int entry) const { return at(entry_at(entry) + 1); }
 
     // Nothing when the record is of an unknown kind.
     std::optional<CurveRecord> record(int entry, int number) const;
 
 private:
     int at(int position) const { return bytes_[static_cast<size_t>(position)]; }
-    int entryAt(int entry) const { return 6 + 2 * groups() + entries() + 2 * entry; }
+    int entry_at(int entry) const { return 6 + 2 * groups() + entries() + 2 * entry; }
 
     std::span<const uint8_t> bytes_;
 };
 
 // The rules of a mode from 1 to 16.
-ToneRules toneRules(int mode);
+ToneRules tone_rules(int mode);
 
 // Nothing when the record leaves tones as they are.
-std::optional<ToneCurve> curveOf(const CurveRecord& record);
+std::optional<ToneCurve> curve_of(const CurveRecord& record);
 
 // The levels from dark to bright spread over the whole range, as the correction will leave them.
-ToneHistogram stretchedHistogram(const ToneHistogram& counts, int dark, int bright);
+ToneHistogram stretched_histogram(const ToneHistogram& counts, int dark, int bright);
 
 struct ToneRequest {
     int mode;
@@ -80,6 +80,6 @@ struct ToneRequest {
 };
 
 // Nothing when the photo needs no curve, or when its mode or histogram gives none.
-std::optional<ToneCurve> buildToneCurve(const ToneRequest& request);
+std::optional<ToneCurve> build_tone_curve(const ToneRequest& request);
 
 } // namespace lumafix

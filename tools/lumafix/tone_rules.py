@@ -158,8 +158,8 @@ def daylight(style):
 
 
 PROGRAMS = {
-    "standardRules": daylight(STANDARD),
-    "standardFlashRules": program(
+    "standard_rules": daylight(STANDARD),
+    "standard_flash_rules": program(
         FLASH,
         (10, 40, 128),
         [
@@ -174,8 +174,8 @@ PROGRAMS = {
         ],
         564,
     ),
-    "landscapeRules": daylight(LANDSCAPE),
-    "portraitRules": program(
+    "landscape_rules": daylight(LANDSCAPE),
+    "portrait_rules": program(
         PORTRAIT,
         (10, 40, 128),
         [
@@ -189,7 +189,7 @@ PROGRAMS = {
         ],
         462,
     ),
-    "nightRules": program(
+    "night_rules": program(
         NIGHT,
         (10, 10, 60),
         [
@@ -199,7 +199,7 @@ PROGRAMS = {
         ],
         243,
     ),
-    "nightFlashRules": program(
+    "night_flash_rules": program(
         NIGHT_FLASH,
         (10, 30, 90),
         [
@@ -224,7 +224,7 @@ def main():
     print("// The rules that choose a photo's tone curve. Made by tools/lumafix/tone_rules.py.")
     print("#pragma once\n\n#include <cstdint>\n\n// clang-format off\nnamespace lumafix {\n")
     print("// 10000 * i^0.01, the root that power curves are built from.")
-    array("uint16_t", "hundredthRoots", [0] + [round(10000 * i**0.01) for i in range(1, 256)], 16)
+    array("uint16_t", "hundredth_roots", [0] + [round(10000 * i**0.01) for i in range(1, 256)], 16)
     for name, data in PROGRAMS.items():
         array("uint8_t", name, data, 24)
     print("} // namespace lumafix")

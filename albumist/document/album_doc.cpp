@@ -3,12 +3,17 @@
 
 #include <set>
 
+#include "albumist/document/album_items.h"
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
+#include "albumist/document/album_printing.h"
+#include "albumist/document/album_settings.h"
 #include "albumist/document/album_shell.h"
 #include "albumist/foundation/progress.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/language/application.h"
 #include "albumist/settings/orchestrator.h"
-#include "albumist/settings/special_printer.h"
+#include "albumist/settings/printer/special_printer.h"
 #include "platform/classes/application.h"
 #include "platform/classes/frame_window.h"
 #include "platform/classes/view.h"
@@ -51,7 +56,11 @@ bool AnswersYes(unsigned question) {
 } // namespace
 
 AB_AlbumDoc::AB_AlbumDoc()
-    : print_client_(GetAlbumShell().ConnectPrintClient()),
+    : stored_settings_(std::make_unique<AB_AlbumSettings>(*this)),
+      pages_(std::make_unique<AB_AlbumPages>(*this)),
+      photos_(std::make_unique<AB_AlbumPhotos>(*this)),
+      items_(std::make_unique<AB_AlbumItems>(*this)),
+      printing_(std::make_unique<AB_AlbumPrinting>(*this)),
       application_lock_(std::make_unique<platform::ApplicationLock>()) {
     living_documents.insert(this);
 }
@@ -99,7 +108,8 @@ bool AB_AlbumDoc::OnOpenDocument(std::string_view path) {
 
 std::unique_ptr<ASG_Orchestrator> AB_AlbumDoc::MakeSettings() {
     auto settings = std::make_unique<ASG_Orchestrator>();
-    settings->Init(*this, GetAlbumShell().GetPrinter(), GetAlbumShell().GetPreferences());
+    settings->Init(*stored_settings_, GetAlbumShell().GetPrinter(),
+                   GetAlbumShell().GetPreferences());
     return settings;
 }
 
@@ -187,7 +197,7 @@ bool AB_AlbumDoc::CanCloseFrame(platform::CFrameWnd& frame) {
     }
 
     const WaitCursor wait;
-    print_client_->CancelMyJobs();
+    printing_->print_client().CancelMyJobs();
     GetAlbumShell().ReleaseInstanceMutex();
     return true;
 }
@@ -196,7 +206,7 @@ bool AB_AlbumDoc::AskBeforeClosing(platform::CFrameWnd& frame) {
     const bool can_save = CanSave();
     if (!can_save && AnswersYes(IDS_CANNOT_SAVE_NOW))
         return false;
-    if (IsPrinting() && AnswersYes(IDS_STILL_PRINTING))
+    if (printing_->IsPrinting() && AnswersYes(IDS_STILL_PRINTING))
         return false;
     // The jobs go on for a person who cancels the question about saving.
     return !can_save || CDocument::CanCloseFrame(frame);
@@ -218,7 +228,7 @@ void AB_AlbumDoc::Checkpoint() {
     script::call("ALB_checkpoint", album_);
     pending_change_ = false;
     // The status line has told for long enough where the printed album is.
-    if (!std::exchange(print_result_.file, {}).empty())
+    if (!std::exchange(printing_->print_result().file, {}).empty())
         GetAlbumShell().AlbumStatusChanged();
     GetAlbumShell().UpdateCommandStates();
 }

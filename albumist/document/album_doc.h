@@ -24,13 +24,14 @@
 #include "albumist/document/kept_copy.h"
 #include "albumist/foundation/geometry.h"
 #include "albumist/foundation/reference.h"
-#include "albumist/settings/album.h"
 #include "platform/classes/document.h"
 
+class AB_AlbumItems;
+class AB_AlbumPages;
+class AB_AlbumPhotos;
+class AB_AlbumPrinting;
+class AB_AlbumSettings;
 class ASG_Orchestrator;
-class AlbumPrintQueue;
-class O_Gob;
-class PRT_RenderMap;
 class UT_ProgressClient;
 namespace platform {
 class ApplicationLock;
@@ -38,7 +39,7 @@ class Object;
 struct DataObject;
 } // namespace platform
 
-class AB_AlbumDoc : public platform::CDocument, public ASG_Album {
+class AB_AlbumDoc : public platform::CDocument {
 public:
     using Item = const ici::Value&;
     using Items = std::span<const ici::Root>;
@@ -82,6 +83,14 @@ public:
     // otherwise a copy is kept until the person has decided.
     bool PrepareForEnd();
     void GiveUpQuestions() { nobody_answers_ = true; } // The copy then stays for the next start.
+
+    // ---- By subject, each with a header of its own
+
+    AB_AlbumSettings& stored_settings() const { return *stored_settings_; }
+    AB_AlbumPages& pages() const { return *pages_; }
+    AB_AlbumPhotos& photos() const { return *photos_; }
+    AB_AlbumItems& items() const { return *items_; } // Texts, clip art and artwork.
+    AB_AlbumPrinting& printing() const { return *printing_; }
 
     // ---- Steps and their undoing
 
@@ -128,32 +137,7 @@ public:
     bool IsModeLayout();
     bool IsModeFixed();
     void RenderError(int gob_identity, std::string_view text);
-    void SetCurrentTheme(std::string_view localised_name, bool affects_layout,
-                         bool keep_manual_changes); // Checkpoints.
-    std::string GetCurrentThemeName();
-    std::string GetThemeTextFramePath();
-
-    // ---- Settings. Their scripts never throw: the answer is NULL or false then.
-
-    ici::Root GetPrinterSettings() override;
-    ici::Root GetMarginSettings() override;
-    ici::Root GetFixedSettings() override;
-    ici::Root GetBookletSettings() override;
-    ici::Root GetContactSheetSettings() override;
-    bool SetPrinterSettings(Item settings) override;
-    bool SetMarginSettings(Item settings) override;
-    bool SetFixedSettings(Item settings) override;
-    bool SetBookletSettings(Item settings) override;
-    bool SetContactSheetSettings(Item settings) override;
-
-    ASG_ItemState GetFrontCoverState() override;
-    ASG_ItemState GetBackCoverState() override;
-    ASG_ItemState GetPageNumberingState() override;
-    void SetCovers(ASG_ItemState front, ASG_ItemState back) override;
-    void SetPageNumbering(ASG_ItemState state) override;
-    void SetBindingChanged(bool changed);
-    void UpdateToNewSettings() override;
-    void NotePrinterMedia() override;
+    void PrintersChanged(); // Some have come or gone.
     void AtcDataHasChanged();
     void CorrectionsHaveArrived(); // Some photos may look different now.
     // Before printing or exporting: waits for the automatic corrections of all photos. False when
@@ -162,135 +146,13 @@ public:
     // Makes a contact sheet of the album, or none, as the program's mode wants it. False when it is
     // of the other kind and somebody has worked at it: then it stays what it is.
     bool SyncIndexPrintMode();
-
-    // ---- Printing
-
-    void PrintersChanged(); // Some have come or gone.
-    bool CanPrint();        // There is a page.
-    bool CanPrintNow();
-    // Before printing or exporting: names the files that cannot be read, if there are any, and
-    // asks whether to go on with grey boxes in their places.
-    bool ConfirmMissingPhotos();
-    // True when all jobs were handed over; a failure has been told.
-    bool Print();
-    bool IsPrinting();
-    void SetPrinting(bool queued) { printing_ = queued; }
-    struct PrintResult {
-        std::string file;    // What the last job became; empty when it went to a printer.
-        bool failed = false; // Of any job. The person has been told.
-    };
-    PrintResult& print_result() { return print_result_; } // Of the last print, as far as it is.
-    AlbumPrintQueue& print_client() const { return *print_client_; }
-    int GetNumPrintablePages();
-    ici::Root GetPrintScriptGobForPageIndex(int index);
-    ici::Root GetFixedPerforations();
-    RC_Ptr<PRT_RenderMap> GetRenderMap();
-    void ApplyPerforationOffset(UT_Matrix& matrix);
-
-    // ---- Pages
-
-    ici::Root GetPages();
-    ici::Root PagePhotos(Item page); // Those that have their place, the front one first.
-    ici::Root PageGetTextAndArt(Item page);
-    std::string PageName(Item page, bool short_name);
-    int PageGetLayoutNumber(Item page);
-    int PageGetUseAssisted(Item page);
-    bool PageIsAssisted(Item page);
-    double PageGetPhotoSizeFactor(Item page);
-    bool PageIsFrontOrBackCover(Item page);
-    bool PageIsFrontCover(Item page);
-    bool PageIsBackCover(Item page);
-    ici::Root PageGetBackgroundScriptGob(Item page);
-    RC_Ptr<O_Gob> PageGetBackgroundGob(Item page);
-
-    void InsertPage(Item before = {});
-    void PageRemove(Item page);
-    void MovePage(Item page, Item before);
-    // The layout that the first page has already gives its next variation. Both checkpoint.
-    void SetPagesLayout(Items pages, int layout);
-    void SetPageLayout(Item page, int layout);
-    void SetPagesPhotoSizeFactor(Items pages, double factor); // Checkpoints.
-    void SetPageAssisted(Item page, bool assisted);
-    // Asks how many photos each page from this one on shall have. Checkpoints.
-    void CascadeFixedNumber(Item first_page = {});
-
-    // ---- Photos
-
-    std::string PhotoGetImagePath(Item photo);
-    int PhotoGetAreaInPixels(Item photo);
-    ici::Root PhotoGetInfo(Item photo);
-    ici::Root PhotoGetPhotoViewInfo(Item photo);
-    ici::Root PhotoGetTextAndArt(Item photo);
-    ici::Root PhotoGetScriptGob(Item photo);
-    RC_Ptr<O_Gob> PhotoGetGob(Item photo);
-    UT_Rect GetMaximumSize(Item item); // Of a photo, a text or clip art.
-
-    void PhotoRemove(Item photo);
-    void RaisePhoto(Item photo); // When another one lies over it.
-    // `in_place` mirrors it where it lies on the page, turned or not.
-    void PhotoFlipTopBottom(Item photo, bool in_place);
-    void PhotoFlipLeftRight(Item photo, bool in_place);
-    void PhotoFixRotation(Item photo, double angle);
-    void PhotoUnlockPosition(Item photo); // Leaves a pending change.
-    void PhotoUserTransform(Item photo, const UT_Matrix& matrix, bool translated, bool scaled,
-                            bool rotated, Item to_page = {});
-    // Both checkpoint.
-    void PhotoSetCropBounds(Item photo, double xmin, double ymin, double xmax, double ymax);
-    void PhotoRemoveCropBounds(Item photo);
-
-    double PhotoGetColour(Item photo);
-    double PhotoGetBrightness(Item photo);
-    double PhotoGetContrast(Item photo);
-    bool PhotoGetAutoCorrect(Item photo);
-    void PhotoSetColour(Item photo, double value, bool checkpoint);
-    void PhotoSetBrightness(Item photo, double value, bool checkpoint);
-    void PhotoSetContrast(Item photo, double value, bool checkpoint);
-    void PhotoSetAutoCorrect(Item photo, bool on, bool checkpoint);
-    // Both checkpoint.
-    void PhotoSetAdjustmentsOnPage(Item photo, const PhotoAdjustments& adjustments);
-    void PhotoSetAdjustmentsInAlbum(Item photo, const PhotoAdjustments& adjustments);
-
-    // A photo that is on no page, for the artwork tools.
-    ici::Root NewPhotoStruct(std::string_view path, double width_pixels, double height_pixels,
-                             double width_mm, double height_mm);
-    void EditPhotoExternally(Item photo);
-
-    // ---- Texts and clip art. Their parent is a page or a photo; none is the first page.
-
-    ici::Root CreateTextObject(Item parent, double x = no_position, double y = no_position);
-    // Both checkpoint. The second answers an array.
-    ici::Root CreateClipartObject(Item parent, double x, double y, const ArtChoice& art);
-    ici::Root AddClipartToItems(Items parents, const ArtChoice& art);
-
-    double TextArtGetRotation(Item item);
-    ici::Root TextArtGetScriptGob(Item item);
-    RC_Ptr<O_Gob> TextArtGetGob(Item item);
-    ici::Root TextArtGetUnitSquareMatrix(Item item);
-    ici::Root TextArtGetHotspot(Item item);
-    void TextArtRemove(Item item);
-    void TextArtUnrotate(Item item);
-    void TextArtUserTransform(Item item, const UT_Matrix& matrix, bool translated, bool scaled,
-                              bool rotated, Item to_parent = {});
-    void ClipartFlipTopBottom(Item item);
-    void ClipartFlipLeftRight(Item item);
-    AlbumTextInfo TextGetTextInfo(Item text);
-    void TextSetText(Item text, const AlbumTextEdit& edit); // Leaves a pending change.
-
-    // ---- Artwork. `effects` are the parameters of its decorative effects.
-
-    void SetPageBorders(const ArtChoice& art, Items pages, Item effects = {});
-    void SetPhotoFrames(const ArtChoice& art, Items photos, Item effects = {});
-    void SetTextFrames(const ArtChoice& art, Items texts, Item effects = {});
-    void SetClipartArt(const ArtChoice& art, Items clipart, Item effects = {});
-    RC_Ptr<O_Gob> GetTextFrameGob(std::string_view art_path);
+    void SetCurrentTheme(std::string_view localised_name, bool affects_layout,
+                         bool keep_manual_changes); // Checkpoints.
+    std::string GetCurrentThemeName();
+    std::string GetThemeTextFramePath();
 
     // ---- Page descriptions for the composition library
 
-    // [xmin, ymin, xmax, ymax, text]; none after a failure, which has been told.
-    std::optional<ici::Root> GetUnreshapedArtScript(const ArtChoice& art, ArtKind kind,
-                                                    Item effects = {});
-    ici::Root ClipartToImageScript(const ArtChoice& art, std::string_view image_path,
-                                   double resolution);
     std::string GetAlbumScriptForRender(double resolution, std::string_view file_name,
                                         Item only_page = {});
     std::string GetPhotoScriptForRender(double pixel_budget, std::string_view file_name,
@@ -307,7 +169,7 @@ private:
     void OnPaste() { OnDropData(); }
     void OnAddPhotos();
     void OnStopAdding();
-    void OnPhotosPerPage() { CascadeFixedNumber(); }
+    void OnPhotosPerPage();
     void OnStopPrinting();
     void OnArtworkCommand(uint32_t command);
     void OnUpdateCommandState(platform::CCmdUI& state);
@@ -322,20 +184,17 @@ private:
     bool IsOfWantedKind() const;
     void TakeWantedKind();
     std::string ProposeFileName(bool replace) const;
-    ici::Value ParentOrFirstPage(Item parent);
 
     ici::Root handle_;
     ici::Root album_;
-    // What was chosen last. The album takes it together with its pages, in UpdateToNewSettings.
-    ASG_ItemState front_cover_ = ASG_ItemState::none;
-    ASG_ItemState back_cover_ = ASG_ItemState::none;
-    ASG_ItemState page_numbering_ = ASG_ItemState::none;
+    const std::unique_ptr<AB_AlbumSettings> stored_settings_;
+    const std::unique_ptr<AB_AlbumPages> pages_;
+    const std::unique_ptr<AB_AlbumPhotos> photos_;
+    const std::unique_ptr<AB_AlbumItems> items_;
+    const std::unique_ptr<AB_AlbumPrinting> printing_;
     std::unique_ptr<ASG_Orchestrator> settings_;
-    std::unique_ptr<AlbumPrintQueue> print_client_;
     std::unique_ptr<platform::ApplicationLock> application_lock_;
     RC_Ptr<UT_ProgressClient> import_progress_; // While WaitForImports shows its dialog.
-    bool printing_ = false;                     // Jobs were left in the print server's queue.
-    PrintResult print_result_;
     bool pending_change_ = false;
     AB_KeptCopy kept_copy_;
     bool nobody_answers_ = false;

@@ -1,6 +1,8 @@
 // The commands that are the document's own, whichever view a person works in.
 #include "albumist/document/album_doc.h"
 
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_printing.h"
 #include "albumist/document/album_shell.h"
 #include "albumist/document/photo_transfer.h"
 #include "albumist/foundation/progress.h"
@@ -63,7 +65,7 @@ bool AB_AlbumDoc::CanDo(uint32_t command) {
     case ID_FRAME_THIS_PHOTO:
         return !IsModeFixed();
     case ID_STOP_PRINTING:
-        return IsPrinting();
+        return printing().IsPrinting();
     default:
         return true;
     }
@@ -99,13 +101,18 @@ void AB_AlbumDoc::OnStopAdding() {
     Checkpoint();
 }
 
+void AB_AlbumDoc::OnPhotosPerPage() {
+    pages().CascadeFixedNumber();
+}
+
 void AB_AlbumDoc::OnStopPrinting() {
     const std::string question = platform::LoadString(IDS_ASK_STOP_PRINTING).value_or("");
-    if (!IsPrinting() || platform::AfxMessageBox(question, platform::MB_YESNO) != platform::IDYES)
+    if (!printing().IsPrinting() ||
+        platform::AfxMessageBox(question, platform::MB_YESNO) != platform::IDYES)
         return;
     const WaitCursor wait;
-    print_client_->CancelMyJobs();
-    SetPrinting(false);
+    printing().print_client().CancelMyJobs();
+    printing().SetPrinting(false);
     RefreshViews();
 }
 

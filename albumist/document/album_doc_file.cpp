@@ -1,6 +1,7 @@
 // Saving the album, and choosing its file.
 #include "albumist/document/album_doc.h"
 
+#include "albumist/document/album_printing.h"
 #include "albumist/document/album_shell.h"
 #include "albumist/document/document_natives.h"
 #include "albumist/foundation/preferences.h"
@@ -111,7 +112,7 @@ bool AB_AlbumDoc::DoSave(std::string_view path, bool replace) {
 bool AB_AlbumDoc::PrepareForEnd() {
     if (IsModified() && CanSave())
         kept_copy_.Write(*this);
-    return !IsModified() && !IsPrinting();
+    return !IsModified() && !printing().IsPrinting();
 }
 
 bool AB_AlbumDoc::BrowseAlbumFile(std::string& path, bool open) {

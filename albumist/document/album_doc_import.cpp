@@ -78,13 +78,3 @@ std::string AB_AlbumDoc::GetStatusMessage() {
     const auto text = script::call<ici::Value>("ALB_get_status_msg", album_);
     return std::string(text.is_null() ? "" : ICI_2string(text));
 }
-
-bool AB_AlbumDoc::ConfirmMissingPhotos() {
-    const auto list = script::call<std::string>("ALB_list_missing_photos", album_);
-    if (list.empty())
-        return true;
-    const std::string question =
-        UT_SubstituteParams(platform::LoadString(IDS_GO_ON_WITHOUT_PHOTOS).value_or(""), list);
-    return platform::AfxMessageBox(question, platform::MB_YESNO | platform::MB_ICONWARNING) ==
-           platform::IDYES;
-}

@@ -10,6 +10,11 @@
 #include <sys/ptrace.h>
 #include <sys/wait.h>
 
+#include "albumist/document/album_items.h"
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
+#include "albumist/document/album_printing.h"
+#include "albumist/document/album_settings.h"
 #include "albumist/document/plain_albums_test.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/gob/gob.h"
@@ -104,17 +109,17 @@ protected:
     }
     void AddMany(size_t count) { Add(std::vector<std::string>(count, "a.jpg")); }
 
-    ici::Root Page(size_t index) { return ICI_Hold(doc.GetPages()->at(index)); }
-    ici::Root Photo(size_t index) { return ICI_Hold(doc.PagePhotos(Page(0))->at(index)); }
+    ici::Root Page(size_t index) { return ICI_Hold(doc.pages().GetPages()->at(index)); }
+    ici::Root Photo(size_t index) { return ICI_Hold(doc.pages().PagePhotos(Page(0))->at(index)); }
     std::vector<size_t> PhotoCounts() {
         std::vector<size_t> counts;
-        for (size_t i = 0; i < doc.GetPages()->size(); i++)
-            counts.push_back(doc.PagePhotos(Page(i))->size());
+        for (size_t i = 0; i < doc.pages().GetPages()->size(); i++)
+            counts.push_back(doc.pages().PagePhotos(Page(i))->size());
         return counts;
     }
     std::string Drawing(size_t photo) {
-        return script::call<std::string>("og_GenerateScript",
-                                         doc.PhotoGetGob(Photo(photo))->GetScriptObject(), 1, 0);
+        return script::call<std::string>(
+            "og_GenerateScript", doc.photos().PhotoGetGob(Photo(photo))->GetScriptObject(), 1, 0);
     }
 
     // The message boxes that the work shows, which are answered in turn.
@@ -217,7 +222,7 @@ TEST_F(AlbumDocTest, PhotosThatMovedWithTheAlbumAreFound) {
 
     EXPECT_THAT(Told({}, [&] { program.Open(Path("new\\album1\\x.album")); }), IsEmpty());
     EXPECT_FALSE(doc.IsModified());
-    EXPECT_EQ(doc.PhotoGetImagePath(Photo(0)), Path("new\\album1\\..\\pics\\a.jpg"));
+    EXPECT_EQ(doc.photos().PhotoGetImagePath(Photo(0)), Path("new\\album1\\..\\pics\\a.jpg"));
 }
 
 TEST_F(AlbumDocTest, OnePhotoThatIsPointedToShowsWhereItsNeighboursAre) {
@@ -233,13 +238,13 @@ TEST_F(AlbumDocTest, OnePhotoThatIsPointedToShowsWhereItsNeighboursAre) {
 
     program.choice = Path("elsewhere\\a.jpg");
     Told({IDYES, IDOK}, [&] { EXPECT_TRUE(program.Open(Path("x.album"))); });
-    EXPECT_EQ(doc.PhotoGetImagePath(Photo(1)), Path("elsewhere\\b.jpg"));
+    EXPECT_EQ(doc.photos().PhotoGetImagePath(Photo(1)), Path("elsewhere\\b.jpg"));
     EXPECT_TRUE(doc.IsModified());
 }
 
 TEST_F(AlbumDocTest, PhotosOfAnUnpluggedDriveStayAndComeBack) {
     Add({"drive\\a.jpg", "drive\\b.jpg"});
-    doc.PhotoSetCropBounds(Photo(0), -30, -30, 30, 30);
+    doc.photos().PhotoSetCropBounds(Photo(0), -30, -30, 30, 30);
     doc.DoSave(Path("x.album"));
     const std::string saved = Bytes("x.album");
     const auto activate = [&] { doc.ApplicationActivated(); };
@@ -249,7 +254,7 @@ TEST_F(AlbumDocTest, PhotosOfAnUnpluggedDriveStayAndComeBack) {
     EXPECT_THAT(Told({}, activate), IsEmpty());
     EXPECT_THAT(Drawing(1), Not(HasSubstr("b.jpg")));
     EXPECT_FALSE(doc.IsModified());
-    EXPECT_THAT(Told({IDNO}, [&] { EXPECT_FALSE(doc.ConfirmMissingPhotos()); }),
+    EXPECT_THAT(Told({IDNO}, [&] { EXPECT_FALSE(doc.printing().ConfirmMissingPhotos()); }),
                 ElementsAre(AllOf(HasSubstr("/drive/a.jpg\n"), HasSubstr("/drive/b.jpg\n"))));
 
     Told({IDNO, IDOK}, [&] { EXPECT_TRUE(program.Open(Path("x.album"))); });
@@ -259,7 +264,7 @@ TEST_F(AlbumDocTest, PhotosOfAnUnpluggedDriveStayAndComeBack) {
     fs::rename(Real("unplugged"), Real("drive"));
     EXPECT_THAT(Told({}, activate), IsEmpty());
     EXPECT_THAT(Drawing(1), HasSubstr("b.jpg"));
-    EXPECT_TRUE(doc.ConfirmMissingPhotos());
+    EXPECT_TRUE(doc.printing().ConfirmMissingPhotos());
     EXPECT_FALSE(doc.IsModified());
 }
 
@@ -271,7 +276,7 @@ TEST_F(AlbumDocTest, APhotoThatWasEditedElsewhereTakesItsNewShape) {
     Told({}, [&] { doc.ApplicationActivated(); });
 
     const auto frame =
-        UT_Matrix::FromScript(ICI_Fetch(doc.PhotoGetInfo(Photo(0)), "frame_usqmx"_key));
+        UT_Matrix::FromScript(ICI_Fetch(doc.photos().PhotoGetInfo(Photo(0)), "frame_usqmx"_key));
     EXPECT_NEAR(frame.UnitSquareWidth() / frame.UnitSquareHeight(), 2 / 3.0, 0.001);
     EXPECT_EQ(doc.GetUndoIndex(), 1);
 }
@@ -306,7 +311,8 @@ TEST_F(AlbumDocTest, EvenTheFirstStepIsRepairedAfterAnException) {
 
 TEST_F(AlbumDocTest, ARenderErrorGreysThePhotoAndTakesNothing) {
     AddMany(2);
-    const int identity = static_cast<int>(doc.PhotoGetGob(Photo(1))->GetScriptObject().serial());
+    const int identity =
+        static_cast<int>(doc.photos().PhotoGetGob(Photo(1))->GetScriptObject().serial());
     EXPECT_THAT(Told({IDOK}, [&] { doc.RenderError(identity, "torn"); }),
                 ElementsAre(AllOf(HasSubstr("a.jpg"), HasSubstr("torn"))));
     EXPECT_THAT(PhotoCounts(), ElementsAre(2));
@@ -317,11 +323,11 @@ TEST_F(AlbumDocTest, ARenderErrorGreysThePhotoAndTakesNothing) {
 TEST_F(AlbumDocTest, ChoosingALayoutAgainGivesItsNextVariation) {
     AddMany(4);
     const auto variation = [&] { return ICI_FetchInt(Page(0), "variation_id"_key); };
-    doc.SetPageLayout(Page(0), 15);
+    doc.pages().SetPageLayout(Page(0), 15);
     EXPECT_EQ(variation(), 0);
-    doc.SetPageLayout(Page(0), 15);
+    doc.pages().SetPageLayout(Page(0), 15);
     EXPECT_EQ(variation(), 1);
-    doc.SetPageLayout(Page(0), 17);
+    doc.pages().SetPageLayout(Page(0), 17);
     EXPECT_EQ(variation(), 1);
     doc.Checkpoint();
     EXPECT_EQ(doc.GetUndoIndex(), 4);
@@ -330,7 +336,7 @@ TEST_F(AlbumDocTest, ChoosingALayoutAgainGivesItsNextVariation) {
 TEST_F(AlbumDocTest, OnlyASinglePhotoGoesToTheChosenPage) {
     DropTheme();
     AddMany(6);
-    doc.CascadeFixedNumber();
+    doc.pages().CascadeFixedNumber();
     EXPECT_THAT(PhotoCounts(), ElementsAre(2, 2, 2));
     EXPECT_EQ(program.GetPreferences().GetFetchNumPhotos(0), 2);
     Add({"b.jpg"}, Page(0));
@@ -342,28 +348,29 @@ TEST_F(AlbumDocTest, OnlyASinglePhotoGoesToTheChosenPage) {
 
 TEST_F(AlbumDocTest, ATextComesBackAsItWasSet) {
     constexpr uint32_t grey = 0x808080;
-    const ici::Root text = doc.CreateTextObject({}, 100, 100);
-    EXPECT_TRUE(doc.TextGetTextInfo(text).is_empty);
+    const ici::Root text = doc.items().CreateTextObject({}, 100, 100);
+    EXPECT_TRUE(doc.items().TextGetTextInfo(text).is_empty);
     AlbumTextEdit edit;
     edit.rtf = script::call<std::string>("make_rtf_from_txt", "Rome");
     edit.text = "Rome";
     edit.width = 80;
     edit.colour = grey;
     edit.user_colour = true;
-    doc.TextSetText(text, edit);
+    doc.items().TextSetText(text, edit);
     EXPECT_TRUE(doc.HasPendingChange());
 
-    const AlbumTextInfo info = doc.TextGetTextInfo(doc.PageGetTextAndArt(Page(0))->at(0));
+    const AlbumTextInfo info =
+        doc.items().TextGetTextInfo(doc.pages().PageGetTextAndArt(Page(0))->at(0));
     EXPECT_EQ(std::tie(info.rtf, info.width, info.colour, info.user_colour),
               std::tie(edit.rtf, edit.width, edit.colour, edit.user_colour));
     doc.Checkpoint();
     doc.Undo();
-    EXPECT_EQ(doc.PageGetTextAndArt(Page(0))->size(), 0u);
+    EXPECT_EQ(doc.pages().PageGetTextAndArt(Page(0))->size(), 0u);
 }
 
 TEST_F(AlbumDocTest, APhotoGoesToThePreferredEditorOrTheUsualOne) {
     Add({"a.jpg"});
-    const auto edit = [&] { doc.EditPhotoExternally(Photo(0)); };
+    const auto edit = [&] { doc.photos().EditPhotoExternally(Photo(0)); };
     program.GetPreferences().SetPhotoEditorPath(Path("editor"));
     edit();
     std::ofstream(Real("editor")) << "installed now";
@@ -417,15 +424,15 @@ TEST_F(AlbumDocTest, CoversComeAndGo) {
     EXPECT_THAT(PhotoCounts(), ElementsAre(0, 4, 4, 1, 0));
 
     const ici::Root front = Page(0);
-    doc.PageRemove(front);
-    doc.PageRemove(front);
-    doc.PageRemove(Page(3));
+    doc.pages().PageRemove(front);
+    doc.pages().PageRemove(front);
+    doc.pages().PageRemove(Page(3));
     doc.Checkpoint();
     EXPECT_THAT(PhotoCounts(), ElementsAre(4, 4, 1));
     EXPECT_FALSE(doc.settings()->HasFrontCover() || doc.settings()->HasBackCover());
     doc.Undo();
     EXPECT_THAT(PhotoCounts(), ElementsAre(0, 4, 4, 1, 0));
-    EXPECT_TRUE(doc.settings()->HasFrontCover() && doc.PageIsBackCover(Page(4)));
+    EXPECT_TRUE(doc.settings()->HasFrontCover() && doc.pages().PageIsBackCover(Page(4)));
 }
 
 TEST_F(AlbumDocTest, TheIndexPrintModeMakesContactSheets) {
@@ -440,8 +447,8 @@ TEST_F(AlbumDocTest, TheIndexPrintModeMakesContactSheets) {
 TEST_F(AlbumDocTest, FailingSettingsScriptsDoNotThrow) {
     Redefine("ALB_get_margin_settings() { fail(\"no\"); }");
     Redefine("ALB_set_margin_settings() { fail(\"no\"); }");
-    EXPECT_TRUE(doc.GetMarginSettings()->is_null());
-    EXPECT_FALSE(doc.SetMarginSettings({}));
+    EXPECT_TRUE(doc.stored_settings().GetMarginSettings()->is_null());
+    EXPECT_FALSE(doc.stored_settings().SetMarginSettings({}));
 }
 
 // ---- Scripts and other programs

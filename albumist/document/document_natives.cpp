@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_printing.h"
 #include "albumist/document/album_shell.h"
 #include "albumist/document/safe_write.h"
 #include "albumist/foundation/files.h"
@@ -70,7 +71,7 @@ void RemoveCover(script::Memory handle) {
 }
 
 bool ArePagesRotatedInPrint(script::Memory handle) {
-    const RC_Ptr<PRT_RenderMap> map = AB_AlbumDoc::FromHandle(handle).GetRenderMap();
+    const RC_Ptr<PRT_RenderMap> map = AB_AlbumDoc::FromHandle(handle).printing().GetRenderMap();
     return map && map->IsRotatedInPrint();
 }
 

@@ -1,10 +1,11 @@
 #include "albumist/document/print_client.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_printing.h"
 #include "albumist/foundation/preferences.h"
 #include "albumist/foundation/text.h"
 #include "albumist/language/printing.h"
-#include "albumist/settings/special_printer.h"
+#include "albumist/settings/printer/special_printer.h"
 #include "platform/base/path.h"
 #include "platform/classes/application.h"
 #include "platform/dialogs/resource_module.h"
@@ -21,20 +22,21 @@ public:
     int32_t PrintJobComplete(int32_t, const std::string&, int16_t,
                              const std::string& error) override {
         if (AB_AlbumDoc* album = GetActiveAlbumDoc(); album && !error.empty())
-            album->print_result().failed = true;
+            album->printing().print_result().failed = true;
         PrintJobsEnded();
         return 0;
     }
 
     platform::HRESULT PrintJobSaved(int32_t, const std::string& path) override {
         if (AB_AlbumDoc* album = GetActiveAlbumDoc())
-            album->print_result().file = path;
+            album->printing().print_result().file = path;
         return platform::S_OK;
     }
 
     // After the last job there is no printing left to stop.
     platform::HRESULT PrintJobsEnded() override {
-        if (AB_AlbumDoc* album = GetActiveAlbumDoc(); album && !album->print_client().HasMyJobs()) {
+        if (AB_AlbumDoc* album = GetActiveAlbumDoc();
+            album && !album->printing().print_client().HasMyJobs()) {
             GetAlbumShell().UpdateControls();
             GetAlbumShell().AlbumStatusChanged();
             GetAlbumShell().RefreshAlbumViews();

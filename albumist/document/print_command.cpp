@@ -2,6 +2,7 @@
 // renders them while the person goes on working.
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_printing.h"
 #include "albumist/document/print_client.h"
 #include "albumist/document/print_plan.h"
 #include "albumist/foundation/files.h"
@@ -10,7 +11,7 @@
 #include "albumist/foundation/text.h"
 #include "albumist/language/printing.h"
 #include "albumist/settings/print_items.h"
-#include "albumist/settings/special_printer.h"
+#include "albumist/settings/printer/special_printer.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/application.h"
@@ -43,10 +44,10 @@ public:
 };
 
 // One use of the command.
-class AlbumPrinting {
+class PrintCommand {
 public:
-    AlbumPrinting(AB_AlbumDoc& album, AB_PrintClient& client, int pages)
-        : album_(album), client_(client), pages_(pages), map_(album.GetRenderMap()) {}
+    PrintCommand(AB_AlbumDoc& album, AB_PrintClient& client, int pages)
+        : album_(album), client_(client), pages_(pages), map_(album.printing().GetRenderMap()) {}
 
     bool Run() {
         PreparePrinter();
@@ -159,11 +160,12 @@ private:
 
     PRT_PrintSide ItemsOnSide(int side) const {
         if (!map_)
-            return {{album_.GetPrintScriptGobForPageIndex(side)}};
+            return {{album_.printing().GetPrintScriptGobForPageIndex(side)}};
         PRT_PrintSide items;
         for (const PRT_Slot& slot : map_->SlotsForSide(side)) {
             const int page = slot.formula.Page(side, CountPrintedSides(map_.get(), pages_));
-            items.push_back({album_.GetPrintScriptGobForPageIndex(page), slot.matrix, slot.clip});
+            items.push_back(
+                {album_.printing().GetPrintScriptGobForPageIndex(page), slot.matrix, slot.clip});
         }
         return items;
     }
@@ -175,7 +177,7 @@ private:
         const int before = static_cast<int>(index);
         const int after = static_cast<int>(job.sides.size()) - before - 1;
         UT_Matrix placement = printer_.GetPrintMatrix();
-        album_.ApplyPerforationOffset(placement);
+        album_.printing().ApplyPerforationOffset(placement);
         const bool direct = destination_ == PrintToRXPrinter;
         const bool in_network = printer_.GetPortName().starts_with("\\\\") ||
                                 printer_.GetPrinterName().starts_with("\\\\");
@@ -195,22 +197,22 @@ private:
 };
 
 bool PrintAlbum(AB_AlbumDoc& album) {
-    if (!album.WaitForImports() || !album.CanPrint())
+    if (!album.WaitForImports() || !album.printing().CanPrint())
         return false;
     if (const AB_PrinterPixie& printer = GetAlbumShell().GetPrinter(); printer.IsAway())
         return RefuseWithoutPrinter(printer.GetPrinterName());
-    if (!album.ConfirmMissingPhotos())
+    if (!album.printing().ConfirmMissingPhotos())
         return false;
-    auto* client = dynamic_cast<AB_PrintClient*>(&album.print_client());
+    auto* client = dynamic_cast<AB_PrintClient*>(&album.printing().print_client());
     if (!client || !client->IsConnected())
         return RefusePrinting(IDS_PRINT_NOT_CONNECTED);
 
     const platform::CWaitCursor wait;
-    album.print_result() = {};
-    AlbumPrinting printing(album, *client, album.GetNumPrintablePages());
-    const bool all_sent = printing.Run();
-    if (printing.LeftJobsInQueue()) {
-        album.SetPrinting(true);
+    album.printing().print_result() = {};
+    PrintCommand command(album, *client, album.printing().GetNumPrintablePages());
+    const bool all_sent = command.Run();
+    if (command.LeftJobsInQueue()) {
+        album.printing().SetPrinting(true);
         GetAlbumShell().UpdateControls();
         GetAlbumShell().RefreshAlbumViews();
     }
@@ -219,8 +221,8 @@ bool PrintAlbum(AB_AlbumDoc& album) {
 
 } // namespace
 
-bool AB_AlbumDoc::Print() {
-    const bool all_sent = PrintAlbum(*this);
-    UpdateAllViews(nullptr);
+bool AB_AlbumPrinting::Print() {
+    const bool all_sent = PrintAlbum(document_);
+    document_.UpdateAllViews(nullptr);
     return all_sent;
 }

@@ -3,6 +3,7 @@
 
 #include <filesystem>
 
+#include "albumist/document/album_printing.h"
 #include "albumist/document/plain_albums_test.h"
 #include "albumist/document/print_client.h"
 #include "albumist/foundation/script_call.h"
@@ -58,7 +59,7 @@ public:
         return std::make_unique<AB_PrintClient>();
     }
     AB_AlbumDoc* GetActiveDocument() override { return &album; }
-    void RefreshAlbumViews() override { refreshed_when_done |= !album.IsPrinting(); }
+    void RefreshAlbumViews() override { refreshed_when_done |= !album.printing().IsPrinting(); }
     void OfferPrinters() override { offered_printers = true; }
     bool PrepareCorrections(std::span<const std::string> paths) override {
         corrected.assign(paths.begin(), paths.end());
@@ -100,8 +101,8 @@ protected:
 
     // Answers the pages of each side, with a bar behind each job.
     std::string PrintAndWait() {
-        EXPECT_TRUE(album.Print());
-        platform::Await(host, [&] { return !album.IsPrinting(); });
+        EXPECT_TRUE(album.printing().Print());
+        platform::Await(host, [&] { return !album.printing().IsPrinting(); });
         return script::call<std::string>("noted_sides");
     }
 
@@ -141,7 +142,7 @@ TEST_F(PrintCommand, EachSheetIsAJobUnlessThePersonPrefersOne) {
     EXPECT_EQ(platform::PrintedPdf(printers.Printed().back()).PageCount(), 4);
 
     printer.SetSelectedPages({});
-    EXPECT_FALSE(album.Print());
+    EXPECT_FALSE(album.printing().Print());
 }
 
 TEST_F(PrintCommand, PdfFileGetsABookletAsOneFileWithAllItsSides) {
@@ -180,7 +181,7 @@ TEST_F(PrintCommand, CancellingLeavesNoJobAndTheNextPrintWorks) {
     program.before_step = [](int step) { return step < 4; };
     ChoosePrinter("PDF file");
     settings.CommitSettings();
-    EXPECT_FALSE(album.Print());
+    EXPECT_FALSE(album.printing().Print());
     EXPECT_EQ(script::call<std::string>("noted_sides"), "1 2 3 ");
     program.before_step = [](int) { return true; };
     EXPECT_EQ(PrintAndWait(), "1 2 3 4 5 | ");
@@ -196,8 +197,8 @@ TEST_F(PrintCommand, CancellingLeavesNoJobAndTheNextPrintWorks) {
     program.before_step = [](int step) { return step < 6; };
     ChoosePrinter("Photo");
     settings.CommitSettings();
-    EXPECT_FALSE(album.Print());
-    platform::Await(host, [&] { return !album.print_client().HasMyJobs(); });
+    EXPECT_FALSE(album.printing().Print());
+    platform::Await(host, [&] { return !album.printing().print_client().HasMyJobs(); });
     EXPECT_THAT(printers.Printed(), IsEmpty());
 }
 
@@ -213,14 +214,14 @@ TEST_F(PrintCommand, APrinterThatGoesAwayStopsThePrintAndNoOtherTakesItsPlace) {
         return true;
     };
     host.message_box_answers = {platform::IDOK, platform::IDNO, platform::IDYES};
-    EXPECT_FALSE(album.Print());
+    EXPECT_FALSE(album.printing().Print());
     EXPECT_THAT(host.message_boxes.at(0).text, HasSubstr("“Photo”"));
-    platform::Await(host, [&] { return !album.print_client().HasMyJobs(); });
+    platform::Await(host, [&] { return !album.printing().print_client().HasMyJobs(); });
 
     program.before_step = [](int) { return true; };
-    EXPECT_FALSE(album.Print());
+    EXPECT_FALSE(album.printing().Print());
     EXPECT_FALSE(program.offered_printers);
-    EXPECT_FALSE(album.Print());
+    EXPECT_FALSE(album.printing().Print());
     EXPECT_TRUE(program.offered_printers);
     EXPECT_THAT(host.message_boxes.at(2).text, HasSubstr("choose another"));
 
@@ -234,18 +235,18 @@ TEST_F(PrintCommand, APrinterThatGoesAwayStopsThePrintAndNoOtherTakesItsPlace) {
 TEST_F(PrintCommand, WhatKeepsItFromPrintingIsToldAndTheNextPrintWorks) {
     settings.CommitSettings();
     Scripting().run_text(R"(extern ALB_get_list_of_pz_photos(album) { return array("a.jpg"); })");
-    EXPECT_FALSE(album.Print()); // The person cancels the corrections.
+    EXPECT_FALSE(album.printing().Print()); // The person cancels the corrections.
     EXPECT_THAT(program.corrected, ElementsAre("a.jpg"));
     Scripting().run_text("extern ALB_get_list_of_pz_photos(album) { return array(); }");
 
     host.message_box_answers = {platform::IDOK, platform::IDOK};
     Scripting().run_text(R"(extern G2RX_booklet_print_script() { fail("The disk is full"); })");
-    EXPECT_FALSE(album.Print());
+    EXPECT_FALSE(album.printing().Print());
     EXPECT_THAT(host.message_boxes.at(0).text, testing::EndsWith("\n\nThe disk is full"));
 
     Scripting().run_text(noting_scripts);
     printers.Remove("Lab 10");
-    EXPECT_FALSE(album.Print());
+    EXPECT_FALSE(album.printing().Print());
     EXPECT_THAT(host.message_boxes.at(1).text, HasSubstr("“Lab 10”"));
 
     ChoosePrinter("Photo");

@@ -3,7 +3,7 @@
 #include <numeric>
 
 #include "albumist/settings/print_selection.h"
-#include "albumist/settings/printer.h"
+#include "albumist/settings/printer/printer.h"
 
 int CountPrintedSides(const PRT_RenderMap* map, int pages) {
     return map ? map->SheetsForPages(pages) : pages;

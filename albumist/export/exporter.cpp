@@ -4,6 +4,8 @@
 #include <filesystem>
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_printing.h"
 #include "albumist/export/texts.h"
 #include "albumist/foundation/exception.h"
 #include "albumist/foundation/files.h"
@@ -38,7 +40,7 @@ EW_Exporter::EW_Exporter(AB_AlbumDoc& document, EW_ExporterProgressClient& clien
 void EW_Exporter::Setup(const std::string& folder, int level) {
     folder_ = folder;
     level_ = level >= 0 && level < level_count ? level : 1;
-    page_count_ = document_.GetNumPrintablePages();
+    page_count_ = document_.printing().GetNumPrintablePages();
     stamp_ = StampOfNow();
 }
 
@@ -122,7 +124,7 @@ void EW_Exporter::RenderAlbum(double resolution, std::function<std::string(int)>
 }
 
 void EW_Exporter::RenderNextPage() {
-    const ici::Root pages = document_.GetPages();
+    const ici::Root pages = document_.pages().GetPages();
     const ici::Value& page = pages->at(static_cast<size_t>(page_++));
     SubmitRender(
         document_.GetAlbumScriptForRender(resolution_, folder_ + file_of_page_(page_), page));

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/export/texts.h"
 #include "albumist/foundation/script_value.h"
 #include "albumist/language/export.h"
@@ -67,9 +69,9 @@ bool EW_FrameExporter::Start() {
 void EW_FrameExporter::StartIteration() {
     step_ = 0;
     photos_.clear();
-    const ici::Root pages = document_.GetPages();
+    const ici::Root pages = document_.pages().GetPages();
     for (size_t page = 0; page < pages->size(); page++) {
-        const ici::Root photos = document_.PagePhotos(pages->at(page));
+        const ici::Root photos = document_.pages().PagePhotos(pages->at(page));
         for (size_t index = 0; index < photos->size(); index++)
             photos_.push_back(ICI_Hold(photos->at(index)));
     }
@@ -102,8 +104,9 @@ bool EW_FrameExporter::NextStep() {
 void EW_FrameExporter::RenderPhoto() {
     const int number = GetPhotoNumber();
     const ici::Value& photo = photos_[static_cast<size_t>(number - 1)].get();
-    const std::string file = folder_ + EW_photos_folder +
-                             EW_PhotoImage(number, document_.PhotoGetImagePath(photo), stamp_);
+    const std::string file =
+        folder_ + EW_photos_folder +
+        EW_PhotoImage(number, document_.photos().PhotoGetImagePath(photo), stamp_);
     SubmitRender(
         document_.GetPhotoScriptForRender(sizes_of_levels[level_].photo_area, file, photo));
 }

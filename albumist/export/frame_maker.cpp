@@ -1,6 +1,8 @@
 #include "albumist/export/frame_maker.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_printing.h"
 #include "albumist/export/frame_files.h"
 #include "albumist/export/texts.h"
 #include "albumist/export/writing.h"
@@ -47,7 +49,7 @@ void EW_FrameMaker::Setup(const std::string& folder, const std::string& stamp, i
     level_ = level;
     page_scale_ = page_scale;
     bounds_ = bounds;
-    page_count_ = document_.GetNumPrintablePages();
+    page_count_ = document_.printing().GetNumPrintablePages();
     page_number_ = 0;
     photo_number_ = 1;
 }
@@ -100,7 +102,7 @@ void EW_FrameMaker::WriteFrameset() {
 void EW_FrameMaker::WriteAlbumPage() {
     constexpr const char* level_names[] = {"ewfm_low_res_export", "ewfm_med_res_export",
                                            "ewfm_high_res_export"};
-    page_ = ICI_Hold(document_.GetPages()->at(static_cast<size_t>(page_number_ - 1)));
+    page_ = ICI_Hold(document_.pages().GetPages()->at(static_cast<size_t>(page_number_ - 1)));
     script::call("alb_ewfm_gen_page", *this, level_names[level_],
                  root_ + EW_PageFile(page_number_));
 }

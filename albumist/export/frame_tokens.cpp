@@ -5,6 +5,8 @@
 #include <map>
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/export/frame_files.h"
 #include "albumist/export/frame_maker.h"
 #include "albumist/export/texts.h"
@@ -67,7 +69,7 @@ struct EW_FrameMaker::Tokens {
     // ---- The photos of a page
 
     static std::string PageMap(Maker& maker) {
-        const ici::Root photos = maker.document_.PagePhotos(maker.page_.get());
+        const ici::Root photos = maker.document_.pages().PagePhotos(maker.page_.get());
         std::string map;
         for (size_t index = 0; index < photos->size(); index++, maker.photo_number_++) {
             maker.photo_ = ICI_Hold(photos->at(index));
@@ -85,7 +87,7 @@ struct EW_FrameMaker::Tokens {
         return text;
     }
     static std::string PhotoFileName(Maker& maker) {
-        const std::string path = maker.document_.PhotoGetImagePath(maker.photo_.get());
+        const std::string path = maker.document_.photos().PhotoGetImagePath(maker.photo_.get());
         const std::string_view name = UT_PathFileName(path);
         if (name.empty() || name == path)
             ThrowAppError("A photo has no file.");

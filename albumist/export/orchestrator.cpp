@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_printing.h"
 #include "albumist/document/album_shell.h"
 #include "albumist/export/frame_exporter.h"
 #include "albumist/export/texts.h"
@@ -107,7 +108,7 @@ bool EW_Orchestrator::StartExport() {
     cancelled_ = touched_files_ = false;
     created_folders_.clear();
     if (!folder_.empty() && CreateFolderPath(folder_, created_folders_)) {
-        if (!document_.WaitForImports() || !document_.ConfirmMissingPhotos() ||
+        if (!document_.WaitForImports() || !document_.printing().ConfirmMissingPhotos() ||
             !document_.PrepareCorrections()) {
             GiveUp(IDS_EXPORT_CANCELLED);
             return false;

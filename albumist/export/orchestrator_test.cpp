@@ -1,3 +1,4 @@
+#include "albumist/document/album_printing.h"
 #include "albumist/export/export_test.h"
 #include "albumist/foundation/preferences.h"
 #include "platform/testing/full_disk.h"
@@ -65,7 +66,7 @@ TEST_F(ExportTest, EachKindReplacesTheOneBeforeAndSparesThePersonsFiles) {
     EXPECT_THAT(Files(), Not(Contains("main.html")));
     Export(pictures);
     Texts expected = mine;
-    for (int page = 1; page <= document.GetNumPrintablePages(); page++)
+    for (int page = 1; page <= document.printing().GetNumPrintablePages(); page++)
         expected.push_back("page_" + std::to_string(page) + "_S_export.jpg");
     EXPECT_THAT(Files(), UnorderedElementsAreArray(expected));
 
@@ -88,7 +89,7 @@ TEST_F(ExportTest, ProgressCountsThePages) {
     job.SetProgressView(&watcher);
     AddPhotos({"a.jpg", "b.jpg", "c.jpg"});
     Export(pictures);
-    const int pages = document.GetNumPrintablePages();
+    const int pages = document.printing().GetNumPrintablePages();
     ASSERT_GT(pages, 1);
     for (int done = 0; done < pages; done++)
         EXPECT_THAT(percents, Contains(done * 100 / pages));

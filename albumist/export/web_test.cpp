@@ -1,5 +1,9 @@
 // What the three kinds of export write, and what a browser makes of it.
 
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
+#include "albumist/document/album_printing.h"
+#include "albumist/document/album_settings.h"
 #include "albumist/export/export_test.h"
 #include "albumist/export/file_names.h"
 #include "albumist/export/frame_maker.h"
@@ -12,14 +16,14 @@ using namespace testing;
 class ExportedFiles : public ExportTest {
 protected:
     void MakeBare() {
-        document.SetPageNumbering(ASG_ItemState::off);
-        document.SetCovers(ASG_ItemState::off, ASG_ItemState::off);
-        document.UpdateToNewSettings();
+        document.stored_settings().SetPageNumbering(ASG_ItemState::off);
+        document.stored_settings().SetCovers(ASG_ItemState::off, ASG_ItemState::off);
+        document.stored_settings().UpdateToNewSettings();
     }
     void SetPageCount(int count) {
-        while (document.GetNumPrintablePages() < count)
-            document.InsertPage();
-        ASSERT_EQ(document.GetNumPrintablePages(), count);
+        while (document.printing().GetNumPrintablePages() < count)
+            document.pages().InsertPage();
+        ASSERT_EQ(document.printing().GetNumPrintablePages(), count);
     }
 
     // What a command prints. The test fails when it does.
@@ -36,7 +40,7 @@ protected:
     }
     std::string WalkInBrowser(size_t photos) {
         return InFolder("python3 '" + platform::SourcePath("albumist/export/walk_in_browser.py") +
-                        "' . " + std::to_string(document.GetNumPrintablePages()) + " " +
+                        "' . " + std::to_string(document.printing().GetNumPrintablePages()) + " " +
                         std::to_string(photos));
     }
 };
@@ -118,11 +122,12 @@ TEST_F(ExportedFiles, APhotosLinkLiesWhereItsPictureDoes) {
 TEST_F(ExportedFiles, APhotosLinkFollowsTheTopOfThePicture) {
     MakeBare();
     AddPhotos({"a.jpg"});
-    const ici::Root page = ICI_Hold(document.GetPages()->at(0));
+    const ici::Root page = ICI_Hold(document.pages().GetPages()->at(0));
     const auto first_y = [&](double ymin, double ymax) {
         const UT_Rect bounds = {.xmax = 200, .ymin = ymin, .ymax = ymax};
         return ICI_2int(script::call<ici::Value>("alb_ewfm_get_photo_extents", page,
-                                                 document.PagePhotos(page)->at(0), 2.0, bounds)
+                                                 document.pages().PagePhotos(page)->at(0), 2.0,
+                                                 bounds)
                             .at(1));
     };
     EXPECT_EQ(first_y(20, 290), first_y(0, 290));
@@ -135,8 +140,9 @@ TEST_F(ExportedFiles, ATurnedPhotoHasSmoothSides) {
     const AB_PhotoToAdd black[] = {{Inside(home / "black.jpg")}};
     document.AddPhoto(black);
     program.Settle();
-    const ici::Root photos = document.PagePhotos(document.GetPages()->at(0));
-    document.PhotoUserTransform(photos->at(0), UT_Matrix::Rotation(0.1), false, false, true);
+    const ici::Root photos = document.pages().PagePhotos(document.pages().GetPages()->at(0));
+    document.photos().PhotoUserTransform(photos->at(0), UT_Matrix::Rotation(0.1), false, false,
+                                         true);
     Export(web_album);
 
     // Steps have nothing between black and white. Of a smooth side most pixels are grey.

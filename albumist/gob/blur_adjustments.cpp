@@ -2,7 +2,7 @@
 
 #include "albumist/gob/call_cache.h"
 #include "albumist/gob/description.h"
-#include "albumist/gob/vector.h"
+#include "albumist/gob/geometry/vector.h"
 
 namespace {
 

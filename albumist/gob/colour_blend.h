@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "albumist/gob/colour.h"
-#include "albumist/gob/reshape.h"
+#include "albumist/gob/geometry/reshape.h"
 #include "albumist/gob/slot.h"
 
 class O_GCCallCache;

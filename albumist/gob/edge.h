@@ -7,7 +7,7 @@
 #include <span>
 #include <vector>
 
-#include "albumist/gob/reshape.h"
+#include "albumist/gob/geometry/reshape.h"
 
 class O_GCCallCache;
 

@@ -19,7 +19,7 @@
 #include "albumist/foundation/script_handle.h"
 #include "albumist/foundation/text.h"
 #include "albumist/gob/colour.h"
-#include "albumist/gob/reshape.h"
+#include "albumist/gob/geometry/reshape.h"
 #include "albumist/gob/slot.h"
 
 class O_ArtGob;

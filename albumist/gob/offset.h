@@ -9,8 +9,8 @@
 #include <span>
 #include <vector>
 
-#include "albumist/gob/bezier.h"
 #include "albumist/gob/edge.h"
+#include "albumist/gob/geometry/bezier.h"
 
 struct OffsetChain {
     std::vector<BezierSegment> centre; // The chain itself, as it was divided,

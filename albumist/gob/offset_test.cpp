@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "albumist/gob/vector.h"
+#include "albumist/gob/geometry/vector.h"
 
 namespace {
 

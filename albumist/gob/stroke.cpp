@@ -5,8 +5,8 @@
 #include "albumist/gob/call_cache.h"
 #include "albumist/gob/description.h"
 #include "albumist/gob/drawable_gob.h"
+#include "albumist/gob/geometry/vector.h"
 #include "albumist/gob/offset.h"
-#include "albumist/gob/vector.h"
 
 using namespace plane;
 

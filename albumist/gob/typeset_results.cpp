@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "albumist/foundation/exception.h"
-#include "albumist/gob/vector.h"
+#include "albumist/gob/geometry/vector.h"
 #include "platform/fonts/font.h"
 
 namespace {

@@ -1,6 +1,7 @@
 // The whole program, with one photo in the editor.
 #pragma once
 
+#include "albumist/document/album_photos.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/foundation/script_host.h"
 #include "albumist/language/commands.h"
@@ -87,7 +88,7 @@ protected:
     }
     // The crop in the same parts: left, top, right, bottom. Empty without one.
     std::vector<double> CropParts() {
-        const ici::Root info = document().PhotoGetPhotoViewInfo(Photos().at(0));
+        const ici::Root info = document().photos().PhotoGetPhotoViewInfo(Photos().at(0));
         const ici::Value value = ICI_Fetch(info, "crop_bounds"_key);
         if (value.is_null())
             return {};

@@ -1,6 +1,7 @@
 #include "albumist/photoedit/photo_frame.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/language/photo_editor.h"
 #include "albumist/photoedit/photo_view.h"
 #include "albumist/toolkit/services.h"
@@ -47,7 +48,7 @@ PV_Frame* PV_Frame::CreatePhotoEditor(WindowHandle owner, AB_AlbumDoc& document,
                               .current_document = &document,
                               .current_frame = frame.get()};
     const Rect around = GetWindowRect(owner); // The view finds its size about this centre.
-    if (!frame->Create({.text = DisplayPath(document.PhotoGetImagePath(photo)),
+    if (!frame->Create({.text = DisplayPath(document.photos().PhotoGetImagePath(photo)),
                         .style = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME,
                         .x = around.left,
                         .y = around.top,

@@ -2,6 +2,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/photoedit/editor_test.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/animation_manager.h"
@@ -70,7 +72,7 @@ TEST_F(PhotoEditorTest, TurningAndCroppingBecomeOneStep) {
 TEST_F(PhotoEditorTest, UndoWorksWhenTheHistoryIsFull) {
     StartWithPhoto(four_colours);
     for (int step = 0; step < 104; ++step) {
-        document().PhotoFlipLeftRight(Photos()[0], false);
+        document().photos().PhotoFlipLeftRight(Photos()[0], false);
         document().Checkpoint();
     }
     OpenEditor();
@@ -82,7 +84,7 @@ TEST_F(PhotoEditorTest, UndoWorksWhenTheHistoryIsFull) {
 
 TEST_F(PhotoEditorTest, ClosesWhenItsPhotoLeavesTheAlbum) {
     StartWithPhoto(four_colours);
-    document().PhotoRemove(Photos()[0]);
+    document().photos().PhotoRemove(Photos()[0]);
     document().Checkpoint();
     Command(ID_EDIT_UNDO);
     OpenEditor();
@@ -233,7 +235,7 @@ TEST_F(Adjustments, ThePhotoFollowsASliderAndItsRestIsOneStep) {
     host.Release();
     Settle();
     EXPECT_EQ(document().GetUndoIndex(), steps + 1);
-    EXPECT_GT(document().PhotoGetBrightness(Photos()[0]), 0.1);
+    EXPECT_GT(document().photos().PhotoGetBrightness(Photos()[0]), 0.1);
     ClickTool(ID_EDIT_UNDO);
     EXPECT_EQ(Shown(), before);
     EXPECT_EQ(Position(IDC_BRIGHTNESS_SLIDER), 0);
@@ -246,31 +248,31 @@ TEST_F(Adjustments, KeysMoveASliderAndADoubleClickBringsItBack) {
     host.Key(VK_HOME);
     host.Key(VK_LEFT);
     Settle();
-    EXPECT_EQ(document().PhotoGetColour(Photos()[0]), -1);
+    EXPECT_EQ(document().photos().PhotoGetColour(Photos()[0]), -1);
     const auto [red, green, blue] = Shown();
     EXPECT_NEAR(red, green, 3);
     EXPECT_NEAR(green, blue, 3);
 
-    document().PhotoSetContrast(Photos()[0], 0.2, true);
+    document().photos().PhotoSetContrast(Photos()[0], 0.2, true);
     Settle();
     EXPECT_EQ(Position(IDC_CONTRAST_SLIDER), 40);
     Click(Thumb(IDC_COLOUR_SLIDER));
     host.Click(Thumb(IDC_COLOUR_SLIDER));
     Settle();
-    EXPECT_EQ(document().PhotoGetColour(Photos()[0]), 0);
-    EXPECT_EQ(document().PhotoGetContrast(Photos()[0]), 0.2);
+    EXPECT_EQ(document().photos().PhotoGetColour(Photos()[0]), 0);
+    EXPECT_EQ(document().photos().PhotoGetContrast(Photos()[0]), 0.2);
     Do(ID_RESET_ADJUSTMENTS);
     EXPECT_EQ(Position(IDC_CONTRAST_SLIDER), 0);
 }
 
 TEST_F(Adjustments, AValueBeyondTheSliderStaysUntilThatMoves) {
-    document().PhotoSetContrast(Photos()[0], 0.8, true);
+    document().photos().PhotoSetContrast(Photos()[0], 0.8, true);
     Settle();
     Click(Thumb(IDC_CONTRAST_SLIDER));
-    EXPECT_EQ(document().PhotoGetContrast(Photos()[0]), 0.8);
+    EXPECT_EQ(document().photos().PhotoGetContrast(Photos()[0]), 0.8);
     host.Key(VK_LEFT);
     Settle();
-    EXPECT_EQ(document().PhotoGetContrast(Photos()[0]), 0.475);
+    EXPECT_EQ(document().photos().PhotoGetContrast(Photos()[0]), 0.475);
 }
 
 TEST_F(Adjustments, WhatASliderShowsStaysWhenTheEditorClosesUnderIt) {
@@ -283,10 +285,10 @@ TEST_F(Adjustments, WhatASliderShowsStaysWhenTheEditorClosesUnderIt) {
     host.Release();
     Settle();
     EXPECT_FALSE(editor());
-    EXPECT_GT(document().PhotoGetContrast(Photos()[0]), 0);
+    EXPECT_GT(document().photos().PhotoGetContrast(Photos()[0]), 0);
     EXPECT_EQ(document().GetUndoIndex(), steps + 1);
     Command(ID_EDIT_UNDO);
-    EXPECT_EQ(document().PhotoGetContrast(Photos()[0]), 0);
+    EXPECT_EQ(document().photos().PhotoGetContrast(Photos()[0]), 0);
 }
 
 TEST_F(PhotoEditorTest, TheToolsLeaveAnUprightPhotoFree) {
@@ -412,16 +414,16 @@ TEST_F(PhotoEditorTest, AdjustmentsSpreadToThePageOrTheAlbum) {
     AddPhotos(8);
     const auto corrected = [&] {
         return std::ranges::count_if(Photos(), [&](const ici::Root& photo) {
-            return document().PhotoGetAutoCorrect(photo);
+            return document().photos().PhotoGetAutoCorrect(photo);
         });
     };
     const ici::Root photo = Photos()[1];
-    const ici::Root neighbours = document().PagePhotos(ICI_Fetch(photo, "_page"_key));
+    const ici::Root neighbours = document().pages().PagePhotos(ICI_Fetch(photo, "_page"_key));
     ASSERT_GT(neighbours->size(), 1u);
-    document().PhotoSetBrightness(photo, 0.3, true);
+    document().photos().PhotoSetBrightness(photo, 0.3, true);
     GetAlbumViewShell().CreatePhotoEditor(frame(), document(), photo);
     Do(ID_RESET_ADJUSTMENTS);
-    EXPECT_EQ(document().PhotoGetBrightness(photo), 0);
+    EXPECT_EQ(document().photos().PhotoGetBrightness(photo), 0);
     EXPECT_EQ(corrected(), 7);
     ClickTool(ID_ADJUST_PAGE);
     EXPECT_EQ(corrected(), 8 - int(neighbours->size()));

@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/document/album_shell.h"
 #include "albumist/foundation/script_host.h"
 #include "albumist/foundation/script_value.h"
@@ -11,7 +13,7 @@
 #include "albumist/language/photo_editor.h"
 #include "albumist/photoedit/photo_frame.h"
 #include "albumist/screen/bridge/shapes.h"
-#include "albumist/toolkit/message_boxes.h"
+#include "albumist/toolkit/plain/message_boxes.h"
 #include "albumist/toolkit/scoped_value.h"
 #include "platform/base/path.h"
 
@@ -43,10 +45,10 @@ void AB_PhotoView::OnInitialUpdate() {
 
     if (IsPhotoGrey())
         return CloseWithWarning(IDS_PHOTO_NOT_SHOWN,
-                                DisplayPath(document().PhotoGetImagePath(photo_)));
+                                DisplayPath(document().photos().PhotoGetImagePath(photo_)));
     ReadPhotoInfo();
     const Rect screen = GetWorkArea(GetWindowRect(frame()));
-    const double pixels = std::min<double>(document().PhotoGetAreaInPixels(photo_),
+    const double pixels = std::min<double>(document().photos().PhotoGetAreaInPixels(photo_),
                                            screen.width() * screen.height() / 4);
     const UT_Rect& bounds = viewport_.bounds;
     chosen_zoom_ = std::sqrt(pixels / (bounds.Width() * bounds.Height()));
@@ -65,9 +67,9 @@ void AB_PhotoView::OnDestroy() {
 }
 
 bool AB_PhotoView::IsPhotoInAlbum() const {
-    const ici::Root pages = document().GetPages();
+    const ici::Root pages = document().pages().GetPages();
     for (size_t page = 0; page < pages.get().size(); ++page) {
-        const ici::Root photos = document().PagePhotos(pages.get().at(page));
+        const ici::Root photos = document().pages().PagePhotos(pages.get().at(page));
         for (size_t photo = 0; photo < photos.get().size(); ++photo)
             if (photos.get().at(photo).object() == photo_.get().object())
                 return true;
@@ -87,9 +89,10 @@ void AB_PhotoView::OnUpdate(CView*, LParam, CObject*) {
         closing_ = true;
         return frame().RequestClose();
     }
-    const std::string paths[] = {document().PhotoGetImagePath(photo_)};
-    if (document().PhotoGetAutoCorrect(photo_) && !GetAlbumShell().PrepareCorrections(paths))
-        return document().PhotoSetAutoCorrect(photo_, false, true);
+    const std::string paths[] = {document().photos().PhotoGetImagePath(photo_)};
+    if (document().photos().PhotoGetAutoCorrect(photo_) &&
+        !GetAlbumShell().PrepareCorrections(paths))
+        return document().photos().PhotoSetAutoCorrect(photo_, false, true);
 
     const VQK_RedrawLock lock(*this);
     const Size before = viewport_.PhotoSize();
@@ -106,7 +109,7 @@ void AB_PhotoView::OnUpdate(CView*, LParam, CObject*) {
 }
 
 bool AB_PhotoView::ReadPhotoInfo() {
-    const ici::Root info = document().PhotoGetPhotoViewInfo(photo_);
+    const ici::Root info = document().photos().PhotoGetPhotoViewInfo(photo_);
     const Size before = viewport_.PhotoSize();
     viewport_.SetPhoto(UT_Rect::FromScript(ICI_Fetch(info, "photo_bounds"_key)),
                        ICI_FetchInt(info, "width"_key));
@@ -265,7 +268,7 @@ void AB_PhotoView::OnDisplayImageReady(const std::optional<std::string>& error) 
 
 // The page would fail as well and bring a second message, so the album hears of it at once.
 void AB_PhotoView::OnRenderFailed(const std::string& error) {
-    const ici::Root info = document().PhotoGetPhotoViewInfo(photo_);
+    const ici::Root info = document().photos().PhotoGetPhotoViewInfo(photo_);
     ICI_Assign(photo_, "_trouble_told"_key, ici::Value(1));
     {
         const VQK_ScopedValue ignores_updates(closing_, true);

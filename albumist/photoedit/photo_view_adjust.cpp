@@ -4,7 +4,8 @@
 #include "albumist/photoedit/photo_view.h"
 
 double AB_PhotoView::GetAdjustment(const PV_Adjustment& adjustment) const {
-    return &adjustment == adjusting_ ? wanted_value_ : (document().*adjustment.get)(photo_);
+    return &adjustment == adjusting_ ? wanted_value_
+                                     : (document().photos().*adjustment.get)(photo_);
 }
 
 void AB_PhotoView::Adjust(const PV_Adjustment& adjustment, double value) {
@@ -22,9 +23,10 @@ void AB_PhotoView::Adjust(const PV_Adjustment& adjustment, double value) {
 // Each new value withdraws the picture that is being made. So the next one waits for that, or none
 // would be seen before the slider rests.
 void AB_PhotoView::ShowAdjustment() {
-    if (!adjusting_ || image_.pending() || (document().*adjusting_->get)(photo_) == wanted_value_)
+    if (!adjusting_ || image_.pending() ||
+        (document().photos().*adjusting_->get)(photo_) == wanted_value_)
         return;
-    (document().*adjusting_->set)(photo_, wanted_value_, false);
+    (document().photos().*adjusting_->set)(photo_, wanted_value_, false);
     OnUpdate(nullptr, 0, nullptr); // The album's pages follow when it is done.
 }
 
@@ -33,7 +35,7 @@ void AB_PhotoView::FinishAdjusting() {
     if (!adjusted)
         return;
     const bool is_changed = wanted_value_ != value_before_;
-    (document().*adjusted->set)(photo_, wanted_value_, false);
+    (document().photos().*adjusted->set)(photo_, wanted_value_, false);
     if (is_changed)
         document().Checkpoint();
     else

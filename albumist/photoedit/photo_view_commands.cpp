@@ -2,6 +2,7 @@
 #include <numbers>
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/language/commands.h"
 #include "albumist/language/photo_editor.h"
 #include "albumist/photoedit/photo_frame.h"
@@ -103,7 +104,7 @@ void AB_PhotoView::OnUpdatePhotoCommand(CCmdUI& state) {
     else if (state.id == ID_ZOOM_IN)
         state.SetCheck(tool_ == Tool::zoom_in);
     else if (state.id == ID_AUTO_CORRECT)
-        state.SetCheck(document().PhotoGetAutoCorrect(photo_));
+        state.SetCheck(document().photos().PhotoGetAutoCorrect(photo_));
 }
 
 void AB_PhotoView::OnPhotoCommand(uint32_t command) {
@@ -117,37 +118,39 @@ void AB_PhotoView::OnPhotoCommand(uint32_t command) {
         SetTool(Tool::none);
     switch (command) {
     case ID_TURN_LEFT:
-        album.PhotoFixRotation(photo_, quarter);
+        album.photos().PhotoFixRotation(photo_, quarter);
         break;
     case ID_TURN_RIGHT:
-        album.PhotoFixRotation(photo_, -quarter);
+        album.photos().PhotoFixRotation(photo_, -quarter);
         break;
     case ID_TURN_UPSIDE_DOWN:
-        album.PhotoFixRotation(photo_, 2 * quarter);
+        album.photos().PhotoFixRotation(photo_, 2 * quarter);
         break;
     case ID_FLIP_LEFT_RIGHT:
-        album.PhotoFlipLeftRight(photo_, false);
+        album.photos().PhotoFlipLeftRight(photo_, false);
         break;
     case ID_FLIP_TOP_BOTTOM:
-        album.PhotoFlipTopBottom(photo_, false);
+        album.photos().PhotoFlipTopBottom(photo_, false);
         break;
     case ID_RESET_ADJUSTMENTS:
-        album.PhotoSetColour(photo_, 0, false);
-        album.PhotoSetBrightness(photo_, 0, false);
-        album.PhotoSetContrast(photo_, 0, false);
-        album.PhotoSetAutoCorrect(photo_, false, false);
+        album.photos().PhotoSetColour(photo_, 0, false);
+        album.photos().PhotoSetBrightness(photo_, 0, false);
+        album.photos().PhotoSetContrast(photo_, 0, false);
+        album.photos().PhotoSetAutoCorrect(photo_, false, false);
         break;
     case ID_CROP:
         if (before == Tool::crop)
             return;
-        return cropper_->IsCropShown() ? album.PhotoRemoveCropBounds(photo_) : SetTool(Tool::crop);
+        return cropper_->IsCropShown() ? album.photos().PhotoRemoveCropBounds(photo_)
+                                       : SetTool(Tool::crop);
     case ID_REMOVE_CROP:
-        return album.PhotoRemoveCropBounds(photo_);
+        return album.photos().PhotoRemoveCropBounds(photo_);
     case ID_ADJUST_PAGE:
     case ID_ADJUST_ALBUM:
         return SpreadAdjustments(command == ID_ADJUST_ALBUM);
     case ID_AUTO_CORRECT:
-        return album.PhotoSetAutoCorrect(photo_, !album.PhotoGetAutoCorrect(photo_), true);
+        return album.photos().PhotoSetAutoCorrect(
+            photo_, !album.photos().PhotoGetAutoCorrect(photo_), true);
     case ID_PHOTO_UNDO:
     case ID_EDIT_UNDO:
         return album.Undo();
@@ -155,7 +158,7 @@ void AB_PhotoView::OnPhotoCommand(uint32_t command) {
     case ID_EDIT_REDO:
         return album.Redo();
     case ID_EDIT_PHOTO_OUTSIDE:
-        return album.EditPhotoExternally(photo_);
+        return album.photos().EditPhotoExternally(photo_);
     case ID_ZOOM_IN:
         return SetTool(before == Tool::zoom_in ? Tool::none : Tool::zoom_in);
     case ID_ZOOM_OUT:
@@ -166,14 +169,14 @@ void AB_PhotoView::OnPhotoCommand(uint32_t command) {
 
 void AB_PhotoView::SpreadAdjustments(bool whole_album) {
     AB_AlbumDoc& album = document();
-    const bool corrected = album.PhotoGetAutoCorrect(photo_);
-    const PhotoAdjustments adjustments = {album.PhotoGetColour(photo_),
-                                          album.PhotoGetBrightness(photo_),
-                                          album.PhotoGetContrast(photo_), corrected, corrected};
+    const bool corrected = album.photos().PhotoGetAutoCorrect(photo_);
+    const PhotoAdjustments adjustments = {
+        album.photos().PhotoGetColour(photo_), album.photos().PhotoGetBrightness(photo_),
+        album.photos().PhotoGetContrast(photo_), corrected, corrected};
     if (whole_album)
-        album.PhotoSetAdjustmentsInAlbum(photo_, adjustments);
+        album.photos().PhotoSetAdjustmentsInAlbum(photo_, adjustments);
     else
-        album.PhotoSetAdjustmentsOnPage(photo_, adjustments);
+        album.photos().PhotoSetAdjustmentsOnPage(photo_, adjustments);
 }
 
 void AB_PhotoView::OnContextMenu(WindowHandle, Point on_screen) {

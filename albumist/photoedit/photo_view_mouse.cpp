@@ -1,5 +1,6 @@
 // The mouse in the photo editor's view: the click of a tool, and the drags of the crop frame.
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/language/cursors.h"
 #include "albumist/photoedit/photo_view.h"
 #include "platform/dialogs/resource_module.h"
@@ -21,7 +22,7 @@ uint32_t StepTowards(int at, int first, int last) {
 } // namespace
 
 void AB_PhotoView::SetCropBounds(const UT_Rect& crop) {
-    document().PhotoSetCropBounds(photo_, crop.xmin, crop.ymin, crop.xmax, crop.ymax);
+    document().photos().PhotoSetCropBounds(photo_, crop.xmin, crop.ymin, crop.xmax, crop.ymax);
 }
 
 void AB_PhotoView::OnLButtonDown(uint32_t, Point point) {

@@ -1,7 +1,7 @@
 #include "albumist/settings/album_mode_computer.h"
 
 #include "albumist/language/settings.h"
-#include "albumist/settings/texts.h"
+#include "albumist/settings/printer/texts.h"
 
 namespace {
 

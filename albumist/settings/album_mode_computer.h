@@ -10,7 +10,7 @@
 
 #include "albumist/settings/album.h"
 #include "albumist/settings/computer.h"
-#include "albumist/settings/printer_rules.h"
+#include "albumist/settings/printer/printer_rules.h"
 
 class ASG_AlbModeComputer : public ASG_Computer {
 public:

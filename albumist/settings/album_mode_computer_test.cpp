@@ -1,4 +1,4 @@
-#include "albumist/settings/data_files.h"
+#include "albumist/settings/printer/data_files.h"
 #include "albumist/settings/testing/settings_test.h"
 
 namespace {

@@ -18,7 +18,7 @@
 #include <type_traits>
 
 #include "albumist/settings/orchestrator.h"
-#include "albumist/settings/record.h"
+#include "albumist/settings/printer/record.h"
 
 class ASG_Computer {
 public:

@@ -2,7 +2,7 @@
 
 #include "albumist/foundation/text.h"
 #include "albumist/language/settings.h"
-#include "albumist/settings/texts.h"
+#include "albumist/settings/printer/texts.h"
 #include "platform/base/text.h"
 
 namespace {

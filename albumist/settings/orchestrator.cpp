@@ -2,7 +2,7 @@
 
 #include "albumist/settings/computers.h"
 #include "albumist/settings/exceptions.h"
-#include "albumist/settings/texts.h"
+#include "albumist/settings/printer/texts.h"
 #include "platform/classes/wait_cursor.h"
 
 namespace {

@@ -19,10 +19,10 @@
 #include <vector>
 
 #include "albumist/settings/control_set.h"
-#include "albumist/settings/fixed_layout.h"
+#include "albumist/settings/printer/fixed_layout.h"
+#include "albumist/settings/printer/values.h"
 #include "albumist/settings/render_map.h"
 #include "albumist/settings/settings_table.h"
-#include "albumist/settings/values.h"
 #include "platform/windows/window.h"
 
 class AB_SpecialPrinterPixie;

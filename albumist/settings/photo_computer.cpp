@@ -2,7 +2,7 @@
 
 #include "albumist/language/settings.h"
 #include "albumist/settings/album.h"
-#include "albumist/settings/texts.h"
+#include "albumist/settings/printer/texts.h"
 
 namespace {
 

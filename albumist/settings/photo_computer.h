@@ -4,7 +4,7 @@
 #pragma once
 
 #include "albumist/settings/computer.h"
-#include "albumist/settings/data_files.h"
+#include "albumist/settings/printer/data_files.h"
 
 struct ASG_Grid {
     int rows = 1;

@@ -15,7 +15,7 @@
 #pragma once
 
 #include "albumist/settings/computer.h"
-#include "albumist/settings/special_printer.h"
+#include "albumist/settings/printer/special_printer.h"
 
 class ASG_PrintComputer : public ASG_Computer {
 public:

@@ -1,6 +1,6 @@
 #include "albumist/settings/print_items.h"
 
-#include "albumist/settings/record.h"
+#include "albumist/settings/printer/record.h"
 
 ici::Value PRT_PrintItem::ToScript() const {
     ASG_Record item = ASG_Record::Make();

@@ -2,7 +2,7 @@
 // printer is set from the settings again, and the person is told which changes have not lasted.
 #include "albumist/language/settings.h"
 #include "albumist/settings/print_computer.h"
-#include "albumist/settings/texts.h"
+#include "albumist/settings/printer/texts.h"
 
 struct ASG_PrintComputer::Properties {
     int cartridge;

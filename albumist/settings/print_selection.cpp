@@ -4,8 +4,8 @@
 
 #include "albumist/language/document.h"
 #include "albumist/language/settings.h"
-#include "albumist/settings/printer.h"
-#include "albumist/settings/texts.h"
+#include "albumist/settings/printer/printer.h"
+#include "albumist/settings/printer/texts.h"
 
 namespace {
 

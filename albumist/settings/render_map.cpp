@@ -5,7 +5,7 @@
 #include <numbers>
 
 #include "albumist/settings/exceptions.h"
-#include "albumist/settings/record.h"
+#include "albumist/settings/printer/record.h"
 
 namespace booklet_patterns {
 namespace {

@@ -10,7 +10,7 @@
 
 #include "albumist/foundation/geometry.h"
 #include "albumist/foundation/script_handle.h"
-#include "albumist/settings/values.h"
+#include "albumist/settings/printer/values.h"
 
 struct PRT_PageFormula {
     int per_total = 0;

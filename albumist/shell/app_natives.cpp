@@ -9,7 +9,7 @@
 #include "albumist/language/document.h"
 #include "albumist/photoedit/correction/exif.h"
 #include "albumist/photoedit/correction/orchestrator.h"
-#include "albumist/settings/special_printer.h"
+#include "albumist/settings/printer/special_printer.h"
 #include "albumist/shell/version.h"
 #include "platform/base/module.h"
 #include "platform/dialogs/resource_module.h"

@@ -11,7 +11,7 @@
 
 #include "albumist/foundation/preferences.h"
 #include "albumist/foundation/script_host.h"
-#include "albumist/settings/special_printer.h"
+#include "albumist/settings/printer/special_printer.h"
 #include "albumist/shell/app_natives.h"
 
 class BGD_Services;

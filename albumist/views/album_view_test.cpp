@@ -1,4 +1,7 @@
 // The views in the real program, worked with mouse and keys.
+#include "albumist/document/album_items.h"
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/language/commands.h"
 #include "albumist/language/views.h"
 #include "albumist/shell/testing/program_fixture.h"
@@ -98,16 +101,16 @@ protected:
     }
 
     AV_TextArt& AddCaption(AV_Photo& photo) {
-        const ici::Root text = document().CreateTextObject(photo.GetScriptObject());
+        const ici::Root text = document().items().CreateTextObject(photo.GetScriptObject());
         ICI_Assign(text, "text_kind"_key, "caption"_key);
         AlbumTextEdit edit;
         edit.rtf = R"({\rtf1\ansi{\fonttbl{\f0\fswiss Arial;}}\f0\fs40 By the sea})";
         edit.text = "By the sea";
-        edit.width = document().TextGetTextInfo(text).width;
+        edit.width = document().items().TextGetTextInfo(text).width;
         edit.family = "swiss";
         edit.face = "Arial";
         edit.point_size = 20;
-        document().TextSetText(text, edit);
+        document().items().TextSetText(text, edit);
         document().Checkpoint();
         Rest();
         return *photo.attached_items().at(0);
@@ -253,8 +256,8 @@ TEST_F(AlbumViewTest, AClickLeavesACaptionACaptionAndADragTakesItAway) {
 TEST_F(AlbumViewTest, ALowTextIsTakenByItsMiddle) {
     StartWithPhotos(5);
     AV_TextArt& caption = AddCaption(Photo(1));
-    document().TextArtUserTransform(caption.GetScriptObject(), UT_Matrix::Scale(0.4, 0.4), false,
-                                    true, false);
+    document().items().TextArtUserTransform(caption.GetScriptObject(), UT_Matrix::Scale(0.4, 0.4),
+                                            false, true, false);
     document().Checkpoint();
     Command(ID_VIEW_FOUR_COLUMNS);
     Rest();
@@ -518,13 +521,13 @@ TEST_F(AlbumViewTest, FarPagesCatchUpWhenTheyComeNearAndDoNotGlideForIt) {
     StartWithPhotos(60);
     Command(ID_VIEW_ONE_PAGE);
     const auto place_in_album = [&](const AV_Photo& photo) {
-        const ici::Root info = document().PhotoGetInfo(photo.GetScriptObject());
+        const ici::Root info = document().photos().PhotoGetInfo(photo.GetScriptObject());
         return UT_Matrix::FromScript(ICI_Fetch(info, "frame_usqmx"_key));
     };
     for (const int number : {2, 12}) { // One that was seen before, and one that never was.
         view().ScrollToPage(7);
         AV_Photo& photo = Photo(number);
-        document().PhotoFixRotation(photo.GetScriptObject(), M_PI / 2);
+        document().photos().PhotoFixRotation(photo.GetScriptObject(), M_PI / 2);
         document().Checkpoint();
         EXPECT_TRUE(Page(number).IsOutdated());
 
@@ -552,7 +555,7 @@ TEST_F(AlbumViewTest, PerforationsAreDottedLines) {
 TEST_F(AlbumViewTest, AtRestNothingIsRenderedOrDrawn) {
     SetDensity(2);
     StartWithPhotos(5);
-    document().SetPageLayout(Page(2).GetScriptObject(), 5); // Tilted.
+    document().pages().SetPageLayout(Page(2).GetScriptObject(), 5); // Tilted.
     Rest();
     const GOD_Proxy* shown = Photo(2).picture()->proxy();
     ASSERT_GT(std::fabs(Photo(2).own_unit_square().b), 1);

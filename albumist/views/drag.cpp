@@ -1,6 +1,8 @@
 #include "albumist/views/drag.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/animation_manager.h"
 #include "albumist/views/item_outline.h"
@@ -121,7 +123,8 @@ void AV_MoveDrag::Land(Point mouse) {
         if (target)
             LandOn(item, *target, mouse);
         if (joins)
-            document().PhotoUnlockPosition(item.GetScriptObject()); // The page finds room for it.
+            document().photos().PhotoUnlockPosition(
+                item.GetScriptObject()); // The page finds room for it.
     }
     RaiseLonePhoto();
 }
@@ -149,7 +152,7 @@ void AV_MoveDrag::Click() {
 
 void AV_MoveDrag::RaiseLonePhoto() {
     if (view().GetSelectedItems().size() == 1 && dynamic_cast<AV_Photo*>(&leader()))
-        document().RaisePhoto(leader().GetScriptObject());
+        document().photos().RaisePhoto(leader().GetScriptObject());
 }
 
 // ---- Pages in the row
@@ -160,7 +163,7 @@ void AV_PageDrag::Land(Point mouse) {
     for (const RC_Ptr<AV_Page>& page : pages)
         row.push_back({.middle = page->cell_rect().left + page->sheet_rect().width() / 2,
                        .is_front_cover = page->IsFrontCover(),
-                       .is_back_cover = document().PageIsBackCover(page->GetScriptObject()),
+                       .is_back_cover = document().pages().PageIsBackCover(page->GetScriptObject()),
                        .is_dragged = IsLifted(*page)});
     const std::optional<size_t> before = AV_FindPageDrop(row, view().ToScene(mouse).x);
     if (!before)
@@ -174,7 +177,7 @@ void AV_PageDrag::Land(Point mouse) {
             continue;
         view().animations().RecordTransform(*pages[i],
                                             AV_MoveMatrix(Travel(mouse), pages[i]->GetViewScale()));
-        document().MovePage(pages[i]->GetScriptObject(), target);
+        document().pages().MovePage(pages[i]->GetScriptObject(), target);
         first_moved = first_moved ? first_moved : pages[i].get();
     }
     document().Checkpoint();
@@ -195,7 +198,7 @@ AV_HandleDrag::AV_HandleDrag(AV_TransformableItem& leader, AV_DragMode mode, Poi
         Lift(*item);
         if (mode == AV_DragMode::scaling)
             item->HideOutline();
-        const UT_Rect largest = document().GetMaximumSize(item->GetScriptObject());
+        const UT_Rect largest = document().photos().GetMaximumSize(item->GetScriptObject());
         held_.push_back(
             {item,
              {largest.Width(), largest.Height(), smallest_pixels / item->GetViewScale()},
@@ -231,5 +234,5 @@ void AV_HandleDrag::Land(Point) {
 }
 
 void AV_HandleDrag::Click() {
-    document().SetPageAssisted(leader().GetPage()->GetScriptObject(), false);
+    document().pages().SetPageAssisted(leader().GetPage()->GetScriptObject(), false);
 }

@@ -1,6 +1,7 @@
 #include "albumist/views/page.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_pages.h"
 #include "albumist/foundation/exception.h"
 #include "albumist/gob/gob.h"
 #include "albumist/language/views.h"
@@ -34,11 +35,11 @@ bool AV_Page::IsInRow() const {
 }
 
 bool AV_Page::IsFrontCover() const {
-    return document().PageIsFrontCover(GetScriptObject());
+    return document().pages().PageIsFrontCover(GetScriptObject());
 }
 
 RC_Ptr<O_Gob> AV_Page::GetGob() const {
-    return document().PageGetBackgroundGob(GetScriptObject());
+    return document().pages().PageGetBackgroundGob(GetScriptObject());
 }
 
 UT_Matrix AV_Page::ReloadUnitSquareMatrix() const {
@@ -92,7 +93,7 @@ void AV_Page::UpdateItems() {
             if (&item != this)
                 item.UpdateImage();
         });
-    frame_->Place(cell_, place_, document().PageName(GetScriptObject(), IsInRow()));
+    frame_->Place(cell_, place_, document().pages().PageName(GetScriptObject(), IsInRow()));
     ForEachChild([this](AV_SelectableItem& item) {
         item.SetClipRect(sheet_rect());
         item.SetViewMatrix(place_.view_matrix);
@@ -141,7 +142,7 @@ bool AV_Page::OnLButtonDown(uint32_t keys, Point point) {
 }
 
 bool AV_Page::CanMove() const {
-    return IsInRow() && !document().PageIsFrontOrBackCover(GetScriptObject());
+    return IsInRow() && !document().pages().PageIsFrontOrBackCover(GetScriptObject());
 }
 
 std::unique_ptr<AV_Drag> AV_Page::MakeDrag(const AV_Press& press) {

@@ -1,6 +1,9 @@
 #include "albumist/views/page_manager.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
+#include "albumist/document/album_printing.h"
 #include "albumist/screen/bridge/shapes.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/animation_manager.h"
@@ -117,14 +120,14 @@ AV_Items AV_PageManager::Update() {
 }
 
 void AV_PageManager::SyncPages(AV_Items& added) {
-    pages_ = Adopt<AV_Page>(view_.document().GetPages(), added, MakeItem<AV_Page>);
+    pages_ = Adopt<AV_Page>(view_.document().pages().GetPages(), added, MakeItem<AV_Page>);
     for (const RC_Ptr<AV_Page>& page : pages_)
         page->UpdateImage(); // Their sizes decide which of them are near.
 }
 
 void AV_PageManager::UpdatePerforations() {
     const std::vector<UT_Line> lines =
-        UT_RectArray::FromScript(view_.document().GetFixedPerforations());
+        UT_RectArray::FromScript(view_.document().printing().GetFixedPerforations());
     for (const RC_Ptr<AV_Page>& page : pages_)
         page->frame().SetPerforationLines(lines);
 }
@@ -134,8 +137,8 @@ void AV_PageManager::SyncPhotos(AV_Items& added) {
     const AV_HandleMode handles =
         document.IsModeLayout() ? AV_HandleMode::all : AV_HandleMode::none;
     for (const RC_Ptr<AV_Page>& page : pages_) {
-        page->SyncPhotos(Adopt<AV_Photo>(document.PagePhotos(page->GetScriptObject()), added,
-                                         MakeItem<AV_Photo>));
+        page->SyncPhotos(Adopt<AV_Photo>(document.pages().PagePhotos(page->GetScriptObject()),
+                                         added, MakeItem<AV_Photo>));
         for (const RC_Ptr<AV_Photo>& photo : page->photos())
             photo->SetHandleMode(handles);
     }
@@ -147,9 +150,10 @@ void AV_PageManager::SyncTextArt(AV_Items& added) {
         return Adopt<AV_TextArt>(objects, added, AV_TextArt::Make);
     };
     for (const RC_Ptr<AV_Page>& page : pages_) {
-        page->SyncTextArt(adopt(document.PageGetTextAndArt(page->GetScriptObject())));
+        page->SyncTextArt(adopt(document.pages().PageGetTextAndArt(page->GetScriptObject())));
         for (const RC_Ptr<AV_Photo>& photo : page->photos())
-            photo->SyncAttachedItems(adopt(document.PhotoGetTextAndArt(photo->GetScriptObject())));
+            photo->SyncAttachedItems(
+                adopt(document.photos().PhotoGetTextAndArt(photo->GetScriptObject())));
     }
 }
 

@@ -1,6 +1,7 @@
 #include "albumist/views/photo.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/gob/gob.h"
 #include "albumist/language/views.h"
 #include "albumist/views/album_view.h"
@@ -23,11 +24,11 @@ void AV_Photo::Retire() {
 }
 
 RC_Ptr<O_Gob> AV_Photo::GetGob() const {
-    return document().PhotoGetGob(GetScriptObject());
+    return document().photos().PhotoGetGob(GetScriptObject());
 }
 
 UT_Matrix AV_Photo::ReloadUnitSquareMatrix() const {
-    const ici::Root info = document().PhotoGetInfo(GetScriptObject());
+    const ici::Root info = document().photos().PhotoGetInfo(GetScriptObject());
     return UT_Matrix::FromScript(ICI_Fetch(info, "frame_usqmx"_key));
 }
 
@@ -142,7 +143,7 @@ AV_SelectableItem* AV_Photo::FindDropTarget(Point point) const {
 void AV_Photo::CommitTransform(const UT_Matrix& matrix, AV_DragMode how,
                                AV_SelectableItem* target) {
     view().animations().RecordDropTransform(*this, matrix, target ? *target->GetPage() : *page_);
-    document().PhotoUserTransform(GetScriptObject(), matrix, how == AV_DragMode::moving,
-                                  how == AV_DragMode::scaling, how == AV_DragMode::rotating,
-                                  target ? target->GetScriptObject() : ici::Value());
+    document().photos().PhotoUserTransform(
+        GetScriptObject(), matrix, how == AV_DragMode::moving, how == AV_DragMode::scaling,
+        how == AV_DragMode::rotating, target ? target->GetScriptObject() : ici::Value());
 }

@@ -1,6 +1,7 @@
 #include "albumist/views/text_art.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_items.h"
 #include "albumist/gob/gob.h"
 #include "albumist/language/views.h"
 #include "albumist/toolkit/scoped_value.h"
@@ -43,11 +44,11 @@ void AV_TextArt::Retire() {
 }
 
 RC_Ptr<O_Gob> AV_TextArt::GetGob() const {
-    return document().TextArtGetGob(GetScriptObject());
+    return document().items().TextArtGetGob(GetScriptObject());
 }
 
 UT_Matrix AV_TextArt::ReloadUnitSquareMatrix() const {
-    return UT_Matrix::FromScript(document().TextArtGetUnitSquareMatrix(GetScriptObject()));
+    return UT_Matrix::FromScript(document().items().TextArtGetUnitSquareMatrix(GetScriptObject()));
 }
 
 AV_SelectableItem* AV_TextArt::GetOwnerItem() const {
@@ -61,7 +62,7 @@ bool AV_TextArt::KeepsOldPicture(const UT_Matrix& old_unit_square) const {
 }
 
 UT_Point AV_TextArt::GetAnchor() const {
-    const ici::Root hotspot = document().TextArtGetHotspot(GetScriptObject());
+    const ici::Root hotspot = document().items().TextArtGetHotspot(GetScriptObject());
     return {ICI_FetchFloat(hotspot, 0), ICI_FetchFloat(hotspot, 1)};
 }
 
@@ -77,9 +78,9 @@ AV_SelectableItem* AV_TextArt::FindDropTarget(Point point) const {
 
 void AV_TextArt::CommitTransform(const UT_Matrix& matrix, AV_DragMode how,
                                  AV_SelectableItem* target) {
-    document().TextArtUserTransform(GetScriptObject(), matrix, how == AV_DragMode::moving,
-                                    how == AV_DragMode::scaling, how == AV_DragMode::rotating,
-                                    target ? target->GetScriptObject() : ici::Value());
+    document().items().TextArtUserTransform(
+        GetScriptObject(), matrix, how == AV_DragMode::moving, how == AV_DragMode::scaling,
+        how == AV_DragMode::rotating, target ? target->GetScriptObject() : ici::Value());
 }
 
 // ---- The kinds

@@ -3,6 +3,10 @@
 #include <numbers>
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_items.h"
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
+#include "albumist/document/album_printing.h"
 #include "albumist/language/commands.h"
 #include "albumist/language/views.h"
 #include "albumist/views/album_view.h"
@@ -54,7 +58,7 @@ void AV_ViewCommands::OnTurnPhotos(uint32_t id) {
                          : id == ID_TURN_RIGHT ? -quarter
                                                : 2 * quarter;
     ChangeSelected<AV_Photo>(
-        [&](const ici::Value& photo) { document().PhotoFixRotation(photo, angle); });
+        [&](const ici::Value& photo) { document().photos().PhotoFixRotation(photo, angle); });
 }
 
 void AV_ViewCommands::OnUpdateQuarterTurn(CCmdUI& state) {
@@ -64,9 +68,9 @@ void AV_ViewCommands::OnUpdateQuarterTurn(CCmdUI& state) {
 void AV_ViewCommands::OnFlipPhotos(uint32_t id) {
     ChangeSelected<AV_Photo>([&](const ici::Value& photo) {
         if (id == ID_FLIP_LEFT_RIGHT)
-            document().PhotoFlipLeftRight(photo, true);
+            document().photos().PhotoFlipLeftRight(photo, true);
         else
-            document().PhotoFlipTopBottom(photo, true);
+            document().photos().PhotoFlipTopBottom(photo, true);
     });
 }
 
@@ -81,7 +85,7 @@ void AV_ViewCommands::OnUpdateEditPhoto(CCmdUI& state) {
 
 void AV_ViewCommands::OnEditPhotoExternally() {
     if (const AV_Photo* photo = view_.Clicked<AV_Photo>())
-        document().EditPhotoExternally(photo->GetScriptObject());
+        document().photos().EditPhotoExternally(photo->GetScriptObject());
 }
 
 void AV_ViewCommands::OnMakeCopies() {
@@ -98,22 +102,22 @@ void AV_ViewCommands::OnMakeCopies() {
 void AV_ViewCommands::OnFlipClipart(uint32_t id) {
     ChangeSelected<AV_Clipart>([&](const ici::Value& art) {
         if (id == ID_FLIP_CLIP_ART_LEFT_RIGHT)
-            document().ClipartFlipLeftRight(art);
+            document().items().ClipartFlipLeftRight(art);
         else
-            document().ClipartFlipTopBottom(art);
+            document().items().ClipartFlipTopBottom(art);
     });
 }
 
 template <class Item>
 void AV_ViewCommands::OnStraighten() {
-    ChangeSelected<Item>([&](const ici::Value& art) { document().TextArtUnrotate(art); });
+    ChangeSelected<Item>([&](const ici::Value& art) { document().items().TextArtUnrotate(art); });
 }
 
 template <class Item>
 void AV_ViewCommands::OnUpdateStraighten(CCmdUI& state) {
     constexpr double least_turn = 0.00001;
     if (const Item* item = view_.Clicked<Item>())
-        state.Enable(std::fabs(document().TextArtGetRotation(item->GetScriptObject())) >=
+        state.Enable(std::fabs(document().items().TextArtGetRotation(item->GetScriptObject())) >=
                      least_turn);
 }
 
@@ -151,13 +155,13 @@ void AV_ViewCommands::OpenPanelPage() {
 
 void AV_ViewCommands::OnLayout(uint32_t id) {
     if (const AV_SelectableItem* item = view_.Clicked<AV_SelectableItem>())
-        document().SetPageLayout(item->GetPage()->GetScriptObject(),
-                                 static_cast<int>(id - ID_LAYOUT_BASE));
+        document().pages().SetPageLayout(item->GetPage()->GetScriptObject(),
+                                         static_cast<int>(id - ID_LAYOUT_BASE));
 }
 
 void AV_ViewCommands::OnInsertPage() {
     if (const AV_Page* page = ClickedOrSelected<AV_Page>()) {
-        document().InsertPage(page->GetScriptObject());
+        document().pages().InsertPage(page->GetScriptObject());
         document().Checkpoint();
         view_.ClearSelection(true);
     }
@@ -170,7 +174,7 @@ void AV_ViewCommands::OnUpdateInsertPage(CCmdUI& state) {
 
 void AV_ViewCommands::OnPhotosPerPage() {
     if (const RC_Ptr<AV_Page> page = ClickedOrSelected<AV_Page>())
-        document().CascadeFixedNumber(page->GetScriptObject());
+        document().pages().CascadeFixedNumber(page->GetScriptObject());
 }
 
 void AV_ViewCommands::OnUpdatePhotosPerPage(CCmdUI& state) {
@@ -191,11 +195,11 @@ void AV_ViewCommands::DeleteSelection() {
             continue;
         }
         if (dynamic_cast<const AV_Photo*>(item))
-            document().PhotoRemove(item->GetScriptObject());
+            document().photos().PhotoRemove(item->GetScriptObject());
         else if (dynamic_cast<const AV_Page*>(item))
-            document().PageRemove(item->GetScriptObject());
+            document().pages().PageRemove(item->GetScriptObject());
         else
-            document().TextArtRemove(item->GetScriptObject());
+            document().items().TextArtRemove(item->GetScriptObject());
         removed = true;
     }
     if (removed) {
@@ -217,7 +221,7 @@ bool AV_ViewCommands::CopyPhotos() {
 void AV_ViewCommands::OnCut() {
     if (CopyPhotos())
         ChangeSelected<AV_Photo>([this](const ici::Value& photo) {
-            document().PhotoRemove(photo);
+            document().photos().PhotoRemove(photo);
             view_.Deselect(view_.FindPageItem(photo), true);
         });
 }
@@ -244,7 +248,7 @@ void AV_ViewCommands::OnExport() {
 }
 
 void AV_ViewCommands::OnUpdateExport(CCmdUI& state) {
-    state.Enable(!document().album().is_null() && document().CanPrint());
+    state.Enable(!document().album().is_null() && document().printing().CanPrint());
 }
 
 void AV_ViewCommands::OnVersion() {

@@ -5,6 +5,8 @@
 #include <cmath>
 #include <filesystem>
 
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/unattended_album.h"
@@ -45,8 +47,9 @@ struct Workshop {
 
     // One photo in the middle of the album is turned, which lays its page out again.
     void Edit() {
-        const ici::Root pages = doc.GetPages();
-        doc.PhotoFixRotation(doc.PagePhotos(pages->at(pages->size() / 2))->at(0), M_PI / 2);
+        const ici::Root pages = doc.pages().GetPages();
+        doc.photos().PhotoFixRotation(doc.pages().PagePhotos(pages->at(pages->size() / 2))->at(0),
+                                      M_PI / 2);
     }
 
     platform::PrivateFolders folders;

@@ -4,6 +4,7 @@
 
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_pages.h"
 #include "albumist/foundation/script_value.h"
 #include "albumist/shell/application/driven_app.h"
 #include "albumist/shell/frame/main_frame.h"
@@ -28,7 +29,8 @@ void PutFrameOn(benchmark::State& state, const std::string& name) {
 
     AB_AlbumDoc& album = *GetActiveAlbumDoc();
     AO_ArtOrchestrator& art = *AO_ArtOrchestrator::Current();
-    const ici::Root photos[] = {ICI_Hold(album.PagePhotos(album.GetPages()->at(0))->at(0))};
+    const ici::Root photos[] = {
+        ICI_Hold(album.pages().PagePhotos(album.pages().GetPages()->at(0))->at(0))};
     const auto put_on = [&](const std::string& kit) {
         art.ApplyArtwork(*art.FindArtworkByPath(ArtKind::photo_frame, kit), photos);
         app.Settle();

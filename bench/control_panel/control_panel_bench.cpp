@@ -3,6 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_pages.h"
 #include "albumist/language/panel.h"
 #include "albumist/language/views.h"
 #include "albumist/settings/orchestrator.h"
@@ -36,7 +37,8 @@ struct Program {
     AB_ControlBarFrame& frame() { return dynamic_cast<AB_ControlBarFrame&>(*GetMainFrame()); }
     AB_AlbumDoc& album() { return frame().GetActiveAlbumDoc(); }
     void SelectPage(size_t index) {
-        SelectScriptObjects(*frame().GetAlbumView(), {ICI_Hold(album().GetPages()->at(index))});
+        SelectScriptObjects(*frame().GetAlbumView(),
+                            {ICI_Hold(album().pages().GetPages()->at(index))});
     }
 
     PrivateFolders folders;

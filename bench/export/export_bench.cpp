@@ -6,6 +6,9 @@
 #include <fstream>
 #include <unistd.h>
 
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_printing.h"
+#include "albumist/document/album_settings.h"
 #include "albumist/export/orchestrator.h"
 #include "albumist/shell/unattended_album.h"
 #include "bench/background/photo_folder.h"
@@ -62,7 +65,7 @@ struct Workshop {
         for (platform::Message message; job.IsStarted() && platform::GetMessage(message);)
             watch([&] { platform::DispatchMessage(message); });
 
-        state.counters["pages"] = doc.GetNumPrintablePages();
+        state.counters["pages"] = doc.printing().GetNumPrintablePages();
         state.counters["longest_wait_ms"] = longest_wait;
         state.counters["more_MB"] = most_memory - memory_before;
     }
@@ -76,9 +79,9 @@ struct Workshop {
 
 void PageOfFourLargePhotos(benchmark::State& state) {
     Workshop shop;
-    shop.doc.SetCovers(ASG_ItemState::off, ASG_ItemState::off);
-    shop.doc.UpdateToNewSettings();
-    shop.doc.SetPageLayout(shop.doc.GetPages()->at(0), four_photos_layout);
+    shop.doc.stored_settings().SetCovers(ASG_ItemState::off, ASG_ItemState::off);
+    shop.doc.stored_settings().UpdateToNewSettings();
+    shop.doc.pages().SetPageLayout(shop.doc.pages().GetPages()->at(0), four_photos_layout);
     std::vector<AB_PhotoToAdd> photos;
     for (const char* name : {"1.jpg", "2.jpg", "3.jpg", "4.jpg"}) {
         photos.push_back({shop.folders.home() + name});

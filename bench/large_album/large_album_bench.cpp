@@ -6,6 +6,8 @@
 #include <sys/resource.h>
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_photos.h"
+#include "albumist/document/album_printing.h"
 #include "albumist/export/orchestrator.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/application/app.h"
@@ -130,7 +132,7 @@ void Open(benchmark::State& state) {
 // ---- Single steps, each until the window shows its result
 
 void TurnFirstPhoto() {
-    Desk::document().PhotoFixRotation(FirstPhoto()->GetScriptObject(), M_PI / 2);
+    Desk::document().photos().PhotoFixRotation(FirstPhoto()->GetScriptObject(), M_PI / 2);
 }
 
 void TimeStep(benchmark::State& state, Desk& desk, const std::function<void()>& step) {
@@ -254,7 +256,7 @@ void WholeAlbum(benchmark::State& state) {
 
 void TimePages(benchmark::State& state, Desk& desk, const std::function<bool()>& start,
                const std::function<bool()>& runs) {
-    const int pages = desk.Ask([] { return Desk::document().GetNumPrintablePages(); });
+    const int pages = desk.Ask([] { return Desk::document().printing().GetNumPrintablePages(); });
     for (auto _ : state) {
         SilenceMeter silence;
         const Stopwatch taken;
@@ -280,8 +282,8 @@ void Print(benchmark::State& state) {
     });
     Rest(desk);
     TimePages(
-        state, desk, [] { return Desk::document().Print(); },
-        [] { return Desk::document().IsPrinting(); });
+        state, desk, [] { return Desk::document().printing().Print(); },
+        [] { return Desk::document().printing().IsPrinting(); });
 }
 
 void Export(benchmark::State& state) {

@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_pages.h"
 #include "albumist/gob/render/services.h"
 #include "albumist/language/photo_editor.h"
 #include "albumist/photoedit/correction/orchestrator.h"
@@ -66,7 +67,7 @@ struct Studio {
     Point InView(Point point) { return ClientToScreen(view(), point); }
 
     void Open() {
-        const ici::Root photos = album().PagePhotos(album().GetPages()->at(0));
+        const ici::Root photos = album().pages().PagePhotos(album().pages().GetPages()->at(0));
         editor = PV_Frame::CreatePhotoEditor(*GetMainFrame(), album(), photos->at(0), true);
         WaitUntilSharp();
     }

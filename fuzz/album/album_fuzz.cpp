@@ -2,6 +2,8 @@
 // that can be worked with: drawn, changed, undone, saved and opened again, with no error at all.
 #include <cstdlib>
 
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_printing.h"
 #include "albumist/foundation/script_value.h"
 #include "albumist/shell/unattended_album.h"
 #include "albumist/shell/unattended_host.h"
@@ -17,12 +19,12 @@ void Require(bool holds) {
 }
 
 void WorkWith(AB_AlbumDoc& doc) {
-    const ici::Root pages = doc.GetPages();
+    const ici::Root pages = doc.pages().GetPages();
     for (size_t i = 0; i < pages->size(); i++)
-        doc.GetPrintScriptGobForPageIndex(static_cast<int>(i));
-    doc.GetFixedPerforations();
-    doc.InsertPage();
-    doc.PageRemove(pages->at(0));
+        doc.printing().GetPrintScriptGobForPageIndex(static_cast<int>(i));
+    doc.printing().GetFixedPerforations();
+    doc.pages().InsertPage();
+    doc.pages().PageRemove(pages->at(0));
     doc.Checkpoint();
     doc.Undo();
 }

@@ -1,8 +1,8 @@
 // An effect file is read, generated round a hollow star, and written again.
 #include <cstdlib>
 
+#include "albumist/LustraEffects/Lfx/geometry/stock_shapes.h"
 #include "albumist/LustraEffects/Lfx/lfx.h"
-#include "albumist/LustraEffects/Lfx/stock_shapes.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     LFX_Library::Instance()->Initialise();

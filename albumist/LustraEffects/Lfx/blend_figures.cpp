@@ -1,6 +1,6 @@
 #include "albumist/LustraEffects/Lfx/blend_figures.h"
 
-#include "albumist/LustraEffects/Lfx/polygon.h"
+#include "albumist/LustraEffects/Lfx/geometry/polygon.h"
 
 namespace {
 

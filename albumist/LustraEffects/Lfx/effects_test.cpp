@@ -5,10 +5,10 @@
 #include <future>
 
 #include "albumist/LustraEffects/Lfx/fill.h"
+#include "albumist/LustraEffects/Lfx/geometry/stock_shapes.h"
 #include "albumist/LustraEffects/Lfx/image.h"
 #include "albumist/LustraEffects/Lfx/packer.h"
 #include "albumist/LustraEffects/Lfx/ripple.h"
-#include "albumist/LustraEffects/Lfx/stock_shapes.h"
 #include "albumist/LustraEffects/Lfx/transform.h"
 #include "platform/base/path.h"
 #include "platform/draw/device_context.h"

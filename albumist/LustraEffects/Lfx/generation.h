@@ -11,7 +11,7 @@
 
 #include "albumist/LustraEffects/Lfx/error_state.h"
 #include "albumist/LustraEffects/Lfx/expressions.h"
-#include "albumist/LustraEffects/Lfx/geometry.h"
+#include "albumist/LustraEffects/Lfx/geometry/geometry.h"
 #include "albumist/LustraEffects/Lfx/text_buffer.h"
 #include "platform/base/file.h"
 #include "rxapi11/rxapi11.h"

@@ -9,8 +9,9 @@
 #include <string>
 #include <string_view>
 
-#include "albumist/LustraEffects/Lfx/edge_shape.h"
 #include "albumist/LustraEffects/Lfx/error_state.h"
+#include "albumist/LustraEffects/Lfx/geometry/edge_shape.h"
+#include "albumist/LustraEffects/Lfx/geometry/effort.h"
 #include "albumist/LustraEffects/Lfx/text_buffer.h"
 
 class LFX_RendrixGeneration;
@@ -23,10 +24,6 @@ constexpr double LFX_page_units = 100;
 // Of a job, and the answer of a generator. A job that had nothing to generate ends as `running`,
 // and one that never got its turn as `queued`.
 enum class LFX_State { queued, running, done, failed, cancelled };
-
-// Is told a percentage or LFX_progress_end, and at times what is being done. False cancels.
-using LFX_Progress = std::function<bool(int percent, std::string_view text)>;
-constexpr int LFX_progress_end = -1;
 
 // Tells generators the size of pictures, in place of the composition library.
 class LFX_ImageInfoInterface {

@@ -1,8 +1,8 @@
 // An edge that an even number of others surround is a boundary, any other a hole.
 #include <numeric>
 
-#include "albumist/LustraEffects/Lfx/edge_shape.h"
-#include "albumist/LustraEffects/Lfx/polygon.h"
+#include "albumist/LustraEffects/Lfx/geometry/edge_shape.h"
+#include "albumist/LustraEffects/Lfx/geometry/polygon.h"
 
 namespace {
 

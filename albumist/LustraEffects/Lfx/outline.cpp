@@ -1,7 +1,7 @@
 #include "albumist/LustraEffects/Lfx/outline.h"
 
+#include "albumist/LustraEffects/Lfx/geometry/stock_shapes.h"
 #include "albumist/LustraEffects/Lfx/library.h"
-#include "albumist/LustraEffects/Lfx/stock_shapes.h"
 #include "platform/classes/application.h"
 #include "platform/fonts/font_cache.h"
 

@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-#include "albumist/LustraEffects/Lfx/edge_shape.h"
+#include "albumist/LustraEffects/Lfx/geometry/edge_shape.h"
 #include "albumist/LustraEffects/Lfx/picture.h"
 #include "platform/draw/font.h"
 #include "platform/fonts/font.h"

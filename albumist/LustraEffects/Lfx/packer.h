@@ -8,9 +8,9 @@
 
 #include <deque>
 
+#include "albumist/LustraEffects/Lfx/geometry/random.h"
+#include "albumist/LustraEffects/Lfx/geometry/side_index.h"
 #include "albumist/LustraEffects/Lfx/particle_params.h"
-#include "albumist/LustraEffects/Lfx/random.h"
-#include "albumist/LustraEffects/Lfx/side_index.h"
 
 struct LFX_Particle : LFX_Circle {
     double rotation = 0;       // Radians.

@@ -1,8 +1,8 @@
 #include "albumist/LustraEffects/Lfx/ripple.h"
 
-#include "albumist/LustraEffects/Lfx/polygon.h"
-#include "albumist/LustraEffects/Lfx/random.h"
-#include "albumist/LustraEffects/Lfx/stock_shapes.h"
+#include "albumist/LustraEffects/Lfx/geometry/polygon.h"
+#include "albumist/LustraEffects/Lfx/geometry/random.h"
+#include "albumist/LustraEffects/Lfx/geometry/stock_shapes.h"
 #include "albumist/LustraEffects/Lfx/xml.h"
 
 namespace {

@@ -1,8 +1,8 @@
 // Geometry, shapes and outlines.
-#include "albumist/LustraEffects/Lfx/distance_grid.h"
+#include "albumist/LustraEffects/Lfx/geometry/distance_grid.h"
+#include "albumist/LustraEffects/Lfx/geometry/stock_shapes.h"
+#include "albumist/LustraEffects/Lfx/geometry/vertex_list.h"
 #include "albumist/LustraEffects/Lfx/outline.h"
-#include "albumist/LustraEffects/Lfx/stock_shapes.h"
-#include "albumist/LustraEffects/Lfx/vertex_list.h"
 #include "platform/base/file.h"
 #include "platform/draw/device_context.h"
 #include "platform/testing/window_test.h"

@@ -1,5 +1,5 @@
+#include "albumist/LustraEffects/Lfx/geometry/polygon.h"
 #include "albumist/LustraEffects/Lfx/outline.h"
-#include "albumist/LustraEffects/Lfx/polygon.h"
 #include "platform/base/text.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "albumist/language/document.h"
 #include "albumist/skins/effect_dialogs.h"
 #include "albumist/toolkit/image_button.h"
-#include "albumist/toolkit/message_boxes.h"
+#include "albumist/toolkit/plain/message_boxes.h"
 #include "albumist/toolkit/static.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"

@@ -8,7 +8,7 @@
 #include "albumist/artwork/effects/particle_effect_delegate.h"
 #include "albumist/artwork/effects/particle_files.h"
 #include "albumist/toolkit/image_button.h"
-#include "albumist/toolkit/message_boxes.h"
+#include "albumist/toolkit/plain/message_boxes.h"
 #include "platform/dialogs/track_menu.h"
 
 using namespace platform;

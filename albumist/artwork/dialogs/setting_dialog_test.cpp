@@ -1,5 +1,7 @@
 #include "albumist/artwork/dialogs/effect_dialogs_test.h"
 #include "albumist/artwork/effects/particle_effect_delegate.h"
+#include "albumist/document/album_items.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/foundation/files.h"
 #include "albumist/gob/gob.h"
 #include "albumist/gob/render/manager.h"
@@ -85,7 +87,7 @@ TEST_F(SettingDialog, OkIsOneUndoStepAndCancelNoneAlsoWithAFullHistory) {
     };
     for (const int earlier_steps : {0, 120}) {
         for (int step = 0; step < earlier_steps; step++)
-            document().PhotoSetBrightness(Photos()[1], step % 2 ? 0.1 : 0.2, true);
+            document().photos().PhotoSetBrightness(Photos()[1], step % 2 ? 0.1 : 0.2, true);
         Select(Photos());
         const std::string before = SavedBytes();
         const int steps = document().GetUndoIndex();
@@ -102,7 +104,7 @@ TEST_F(SettingDialog, OkIsOneUndoStepAndCancelNoneAlsoWithAFullHistory) {
 }
 
 TEST_F(SettingDialog, EnlargedParticlesWidenThePictureButNotThePhotosPlace) {
-    const auto drawn = [&] { return document().PhotoGetGob(Photos()[0])->GetBounds(); };
+    const auto drawn = [&] { return document().photos().PhotoGetGob(Photos()[0])->GetBounds(); };
     const auto place = [&] {
         return UT_Rect::FromScript(ICI_Fetch(Photos()[0], "_frame_bounds"_key));
     };
@@ -115,7 +117,7 @@ TEST_F(SettingDialog, EnlargedParticlesWidenThePictureButNotThePhotosPlace) {
     // Where the picture stops growing, so do the particles.
     const auto text_at = [&](const char* size) {
         Edit([&] { Enter(IDC_PARTICLE_SIZE, size); }, IDOK);
-        return PageTextOf(document().PhotoGetGob(Photos()[0]));
+        return PageTextOf(document().photos().PhotoGetGob(Photos()[0]));
     };
     EXPECT_TRUE(text_at("100") == text_at("99"));
     EXPECT_TRUE(text_at("80") != text_at("79"));
@@ -153,7 +155,7 @@ TEST_F(SettingDialog, TheButtonsFollowWhatTheSlotsHold) {
     };
     Edit(remove_second, IDOK);
     Edit(remove_all, IDOK);
-    EXPECT_THAT(PageTextOf(document().PhotoGetGob(Photos()[0])),
+    EXPECT_THAT(PageTextOf(document().photos().PhotoGetGob(Photos()[0])),
                 testing::Not(testing::ContainsRegex("\\.png|\\.fpx")));
 }
 
@@ -215,7 +217,7 @@ TEST_F(SettingDialog, ClipArtBecomesAParticleThatOutlivesTheProgram) {
     ASSERT_TRUE(app().Open(album));
     Settle();
     EXPECT_TRUE(PathFileExists(file));
-    EXPECT_THAT(PageTextOf(document().PhotoGetGob(Photos()[0])),
+    EXPECT_THAT(PageTextOf(document().photos().PhotoGetGob(Photos()[0])),
                 testing::HasSubstr(UT_PathFileName(file)));
 }
 
@@ -223,7 +225,7 @@ TEST_F(SettingDialog, TheScreenDoesNotWaitForAStoredParticleButAPrintDoes) {
     Edit([&] { ReplaceByBalloon(IDOK); }, IDOK);
     const std::string file = Particle(1).GetFullPath();
     const auto has_balloon = testing::HasSubstr(UT_PathFileName(file));
-    const auto gob = [&] { return document().PhotoGetGob(Photos()[0]); };
+    const auto gob = [&] { return document().photos().PhotoGetGob(Photos()[0]); };
     const auto on_screen = [&] {
         return dynamic_cast<GOD_RendrixGob&>(gob()->GetGodTag()->record()).script();
     };
@@ -280,14 +282,14 @@ TEST_F(SettingDialog, BordersAndClipArtKeepTheirEffectsToo) {
     Edit(shrink, IDOK, IDC_EDIT_BORDER_EFFECT);
     EXPECT_EQ(InfosOf(page[0]).at(0).particles.at(0).size_factor, 0.75);
 
-    const ici::Root heart =
-        document().CreateClipartObject(page[0], 50, 50, {"clipart\\classic\\heart_of_hearts.kit"});
+    const ici::Root heart = document().items().CreateClipartObject(
+        page[0], 50, 50, {"clipart\\classic\\heart_of_hearts.kit"});
     Select({heart});
     ShowArt(IDC_CLIP_ART_TAB);
-    const std::string before = PageTextOf(document().TextArtGetGob(heart));
+    const std::string before = PageTextOf(document().items().TextArtGetGob(heart));
     Edit(shrink, IDOK, IDC_EDIT_CLIP_ART_EFFECT);
     EXPECT_EQ(InfosOf(heart).at(0).particles.at(0).size_factor, 0.75);
-    EXPECT_TRUE(PageTextOf(document().TextArtGetGob(heart)) != before);
+    EXPECT_TRUE(PageTextOf(document().items().TextArtGetGob(heart)) != before);
 }
 
 } // namespace

@@ -3,6 +3,9 @@
 #include "albumist/artwork/dialogs/setting_dialog.h"
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_items.h"
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/gob/gob.h"
 
 void L4A_LEWndDelegate::SetSelection(std::vector<ici::Root> items, const AO_Artwork& artwork) {
@@ -71,19 +74,19 @@ std::optional<L4A_PageText> L4A_LEWndDelegate::GetTargetScript() const {
     RC_Ptr<O_Gob> gob;
     switch (artwork_->kind) {
     case ArtKind::page_border:
-        gob = album.PageGetBackgroundGob(item);
+        gob = album.pages().PageGetBackgroundGob(item);
         break;
     case ArtKind::photo_frame:
-        gob = album.PhotoGetGob(item);
+        gob = album.photos().PhotoGetGob(item);
         break;
     case ArtKind::text_frame:
-        gob = album.TextArtGetGob(item);
+        gob = album.items().TextArtGetGob(item);
         break;
     case ArtKind::clipart: // Upright, however it lies on the page.
         ArtChoice choice = artwork_->GetChoice();
         choice.recoloured &= artwork_->colour != artwork_->base_colour;
         const ici::Root effects = ICI_Hold(L4A_MakeEffectInfoScriptArray(effect_.infos()));
-        const auto page = album.GetUnreshapedArtScript(choice, ArtKind::clipart, effects);
+        const auto page = album.items().GetUnreshapedArtScript(choice, ArtKind::clipart, effects);
         return page ? L4A_PageText::FromScript(*page) : std::nullopt;
     }
     if (!gob)

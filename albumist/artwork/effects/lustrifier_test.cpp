@@ -6,6 +6,7 @@
 #include "albumist/artwork/effects/effect_file_provider.h"
 #include "albumist/artwork/effects/image_info_listener.h"
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/gob/services.h"
 #include "albumist/shell/frame/main_frame.h"
@@ -94,7 +95,8 @@ TEST_F(Lustrifier, AFrameIsGeneratedOnceAndNotAtEachRedraw) {
     EXPECT_EQ(counter.count, 1);
     platform::MoveWindow(frame(), {0, 0, 1200, 900});
     document().RefreshViews();
-    document().PhotoUserTransform(Photos()[0], UT_Matrix::Translation(3, 3), true, false, false);
+    document().photos().PhotoUserTransform(Photos()[0], UT_Matrix::Translation(3, 3), true, false,
+                                           false);
     document().Checkpoint();
     Settle();
     EXPECT_EQ(counter.count, 1);

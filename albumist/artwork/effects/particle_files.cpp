@@ -4,6 +4,8 @@
 #include "albumist/artwork/effects/lustrifier.h"
 #include "albumist/artwork/effects/page_text.h"
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_items.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/gob/lustra_effect.h"
 #include "albumist/gob/render/image_info.h"
@@ -62,7 +64,7 @@ namespace PAR_ClipartParTask {
 static ici::Root BuildScript(AB_AlbumDoc& album, const PAR_ClipartParInfo& clipart,
                              const std::string& file) {
     const RC_Ptr<AO_Artwork> artwork = clipart.GetArtwork();
-    return artwork ? album.ClipartToImageScript(artwork->GetChoice(), file, PAR_resolution)
+    return artwork ? album.items().ClipartToImageScript(artwork->GetChoice(), file, PAR_resolution)
                    : ICI_Hold({});
 }
 
@@ -77,8 +79,8 @@ static ici::Root BuildScript(AB_AlbumDoc& album, const PAR_MaskedImageParInfo& p
     const RC_Ptr<AO_Artwork> mask = part.GetMask();
     if (!info || (!mask && !part.artwork_file.empty()))
         return ICI_Hold({});
-    const ici::Root photo = album.NewPhotoStruct(part.image_file, info->width, info->height,
-                                                 info->width_mm, info->height_mm);
+    const ici::Root photo = album.photos().NewPhotoStruct(
+        part.image_file, info->width, info->height, info->width_mm, info->height_mm);
     if (part.IsCropped())
         script::call("ALB_photo_set_crop_bounds", photo, part.crop.xmin, part.crop.ymin,
                      part.crop.xmax, part.crop.ymax);

@@ -1,6 +1,7 @@
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_items.h"
 #include "albumist/foundation/colour.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/gob/services.h"
@@ -244,16 +245,16 @@ void AO_ArtOrchestrator::ApplyArtwork(const AO_Artwork& artwork, std::span<const
         return;
     switch (artwork.kind) {
     case ArtKind::page_border:
-        album->SetPageBorders(artwork.GetChoice(), items, effects);
+        album->items().SetPageBorders(artwork.GetChoice(), items, effects);
         break;
     case ArtKind::photo_frame:
-        album->SetPhotoFrames(artwork.GetChoice(), items, effects);
+        album->items().SetPhotoFrames(artwork.GetChoice(), items, effects);
         break;
     case ArtKind::text_frame:
-        album->SetTextFrames(artwork.GetChoice(), items, effects);
+        album->items().SetTextFrames(artwork.GetChoice(), items, effects);
         break;
     case ArtKind::clipart:
-        album->SetClipartArt(artwork.GetChoice(), items, effects);
+        album->items().SetClipartArt(artwork.GetChoice(), items, effects);
         break;
     }
     album->Checkpoint();

@@ -1,5 +1,6 @@
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
 
+#include "albumist/document/album_pages.h"
 #include "albumist/foundation/colour.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/gob/services.h"
@@ -75,7 +76,7 @@ TEST_F(ArtOrchestrator, FindsArtworkByItsPathAndByWhoWearsIt) {
 }
 
 TEST_F(ArtOrchestrator, TellsItsControlSetsOfAChoiceUnlessAskedNotTo) {
-    const ici::Root pages[] = {ICI_Hold(program.document().GetPages()->at(0))};
+    const ici::Root pages[] = {ICI_Hold(program.document().pages().GetPages()->at(0))};
     const RC_Ptr<AO_Artwork> none = art.GetCurrentArtwork(ArtKind::page_border);
     art.ApplyArtwork(*none, pages, {}, false);
     EXPECT_EQ(notices, 0);

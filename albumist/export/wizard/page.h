@@ -3,7 +3,7 @@
 
 #include "albumist/export/orchestrator.h"
 #include "albumist/toolkit/image_loading_static.h"
-#include "albumist/toolkit/wizard.h"
+#include "albumist/toolkit/plain/wizard.h"
 
 class EW_WizardPage : public UT_WizardPage {
 public:

@@ -5,8 +5,8 @@
 #include "albumist/gob/render/image_worker.h"
 #include "albumist/language/photo_editor.h"
 #include "albumist/photoedit/correction/render_request.h"
-#include "albumist/toolkit/message_boxes.h"
-#include "albumist/toolkit/progress_dialog.h"
+#include "albumist/toolkit/plain/message_boxes.h"
+#include "albumist/toolkit/plain/progress_dialog.h"
 #include "albumist/toolkit/scoped_value.h"
 
 class PZ_RenderReply : public AS_Message {

@@ -5,7 +5,7 @@
 #include "albumist/foundation/exception.h"
 #include "albumist/language/settings.h"
 #include "albumist/settings/orchestrator.h"
-#include "albumist/settings/texts.h"
+#include "albumist/settings/printer/texts.h"
 #include "albumist/skins/bindings.h"
 #include "albumist/toolkit/button.h"
 #include "albumist/toolkit/jpeg_pictures.h"

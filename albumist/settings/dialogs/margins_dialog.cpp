@@ -9,7 +9,7 @@
 #include "albumist/language/settings.h"
 #include "albumist/settings/dialogs/margins_preview.h"
 #include "albumist/settings/orchestrator.h"
-#include "albumist/settings/texts.h"
+#include "albumist/settings/printer/texts.h"
 #include "albumist/toolkit/edit.h"
 #include "albumist/toolkit/layout.h"
 

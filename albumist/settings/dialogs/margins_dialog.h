@@ -7,7 +7,7 @@
 
 #include "albumist/foundation/scaled_value.h"
 #include "albumist/settings/dialogs/settings_dialog.h"
-#include "albumist/settings/values.h"
+#include "albumist/settings/printer/values.h"
 
 class ASG_MarginsPreview;
 

@@ -5,7 +5,7 @@
 #include <array>
 #include <vector>
 
-#include "albumist/settings/values.h"
+#include "albumist/settings/printer/values.h"
 #include "albumist/toolkit/node_static.h"
 
 class ASG_Orchestrator;

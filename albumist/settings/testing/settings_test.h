@@ -2,8 +2,8 @@
 // box has to be expected.
 #pragma once
 
+#include "albumist/settings/printer/texts.h"
 #include "albumist/settings/testing/test_settings.h"
-#include "albumist/settings/texts.h"
 #include "platform/testing/window_test.h"
 
 inline void PrintTo(const ASG_Size& size, std::ostream* out) {

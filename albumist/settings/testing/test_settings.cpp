@@ -4,7 +4,7 @@
 #include <sstream>
 
 #include "albumist/foundation/script_text.h"
-#include "albumist/settings/data_files.h"
+#include "albumist/settings/printer/data_files.h"
 #include "platform/base/file.h"
 #include "platform/base/module.h"
 #include "platform/dialogs/resource_module.h"

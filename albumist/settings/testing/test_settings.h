@@ -8,8 +8,8 @@
 #include "albumist/foundation/preferences.h"
 #include "albumist/settings/album.h"
 #include "albumist/settings/orchestrator.h"
-#include "albumist/settings/record.h"
-#include "albumist/settings/special_printer.h"
+#include "albumist/settings/printer/record.h"
+#include "albumist/settings/printer/special_printer.h"
 #include "platform/base/test_folder.h"
 #include "platform/print/testing/test_printers.h"
 

@@ -14,7 +14,7 @@
 #include "albumist/shell/application/driven_app.h"
 #include "albumist/shell/frame/main_frame.h"
 #include "albumist/shell/unattended_host.h"
-#include "albumist/toolkit/progress_dialog.h"
+#include "albumist/toolkit/plain/progress_dialog.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "rxapi11/rxapi11.h"

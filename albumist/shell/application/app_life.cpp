@@ -16,7 +16,7 @@
 #include "albumist/shell/application/roles.h"
 #include "albumist/shell/application/splash.h"
 #include "albumist/shell/frame/main_frame.h"
-#include "albumist/toolkit/message_boxes.h"
+#include "albumist/toolkit/plain/message_boxes.h"
 #include "albumist/toolkit/scoped_value.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"

@@ -3,6 +3,7 @@
 
 #include "albumist/artwork/effects/effect_file.h"
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_printing.h"
 #include "albumist/document/kept_copy.h"
 #include "albumist/foundation/files.h"
 #include "albumist/foundation/text.h"
@@ -20,8 +21,8 @@
 #include "albumist/shell/application/splash.h"
 #include "albumist/shell/panel/control_bar_frame.h"
 #include "albumist/shell/version.h"
-#include "albumist/toolkit/message_boxes.h"
 #include "albumist/toolkit/pictures.h"
+#include "albumist/toolkit/plain/message_boxes.h"
 #include "albumist/views/album_view.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
@@ -306,10 +307,10 @@ bool AB_App::ChoosePrinter(std::string_view name) {
 
 bool AB_App::PrintAndWait() {
     AB_AlbumDoc& album = GetMainFrame()->GetActiveAlbumDoc();
-    if (!album.Print())
+    if (!album.printing().Print())
         return false;
     WaitForPrintJobs();
-    return !album.print_result().failed;
+    return !album.printing().print_result().failed;
 }
 
 // The end of the program would take its jobs back.
@@ -317,7 +318,7 @@ void AB_App::WaitForPrintJobs() {
     constexpr int pause = 200;
     CloseSplash();
     start_mutex_.reset();
-    while (GetAlbumDoc() && GetAlbumDoc()->IsPrinting()) {
+    while (GetAlbumDoc() && GetAlbumDoc()->printing().IsPrinting()) {
         WaitMessage(pause);
         for (Message message; PeekMessage(message);)
             DispatchMessage(message);

@@ -1,6 +1,7 @@
 // The main window, and the commands of its menus.
 #include <regex>
 
+#include "albumist/document/album_pages.h"
 #include "albumist/document/photo_transfer.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/language/album_commands.h"
@@ -193,7 +194,7 @@ TEST_F(MainWindow, ADroppedAlbumIsOpenedAndGetsThePhotosBesideIt) {
 TEST_F(MainWindow, AsksForOneTo99PhotosPerPage) {
     Start();
     AddPhotos(6);
-    const auto pages = [&] { return document().GetPages()->size(); };
+    const auto pages = [&] { return document().pages().GetPages()->size(); };
     const size_t before = pages();
     host.Then([] { EXPECT_EQ(GetDlgItemText(GetActiveWindow(), IDC_PER_PAGE_COUNT), "4"); });
     ThenSetText(IDC_PER_PAGE_COUNT, "1");

@@ -7,7 +7,7 @@
 #include "albumist/toolkit/files/choose.h"
 #include "albumist/toolkit/files/typed_names.h"
 #include "albumist/toolkit/layout.h"
-#include "albumist/toolkit/message_boxes.h"
+#include "albumist/toolkit/plain/message_boxes.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 

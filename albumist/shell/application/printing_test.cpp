@@ -1,4 +1,5 @@
 // The whole road from the album to paper, against what the window shows.
+#include "albumist/document/album_settings.h"
 #include "albumist/foundation/script_text.h"
 #include "albumist/shell/testing/program_fixture.h"
 #include "albumist/views/album_view.h"
@@ -83,10 +84,10 @@ TEST_F(PrintedAlbum, LooksAtThePrinterAsOnTheScreen) {
 
     // A service that starts anew leaves the album as it is.
     document().SetModifiedFlag(false);
-    const std::string settings = UT_ScriptText(document().GetPrinterSettings());
+    const std::string settings = UT_ScriptText(document().stored_settings().GetPrinterSettings());
     const auto look_again = [&] {
         frame().SendMessage(WM_SETTINGCHANGE, 0, AsLParam("devices"));
-        EXPECT_EQ(UT_ScriptText(document().GetPrinterSettings()), settings);
+        EXPECT_EQ(UT_ScriptText(document().stored_settings().GetPrinterSettings()), settings);
         EXPECT_FALSE(document().IsModified());
     };
     service.Stop();

@@ -10,9 +10,9 @@
 #include "albumist/shell/application/toolkit_services.h"
 #include "albumist/shell/frame/main_frame.h"
 #include "albumist/toolkit/files/choose.h"
-#include "albumist/toolkit/progress_dialog.h"
+#include "albumist/toolkit/plain/progress_dialog.h"
+#include "albumist/toolkit/plain/steps.h"
 #include "albumist/toolkit/scoped_value.h"
-#include "albumist/toolkit/steps.h"
 #include "platform/shell/execute.h"
 
 using namespace platform;

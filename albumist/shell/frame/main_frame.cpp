@@ -1,13 +1,14 @@
 #include "albumist/shell/frame/main_frame.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_printing.h"
 #include "albumist/document/album_shell.h"
 #include "albumist/foundation/exception.h"
 #include "albumist/foundation/preferences.h"
 #include "albumist/foundation/text.h"
 #include "albumist/language/application.h"
 #include "albumist/language/commands.h"
-#include "albumist/toolkit/message_boxes.h"
+#include "albumist/toolkit/plain/message_boxes.h"
 #include "albumist/views/main_view.h"
 #include "albumist/views/page_view.h"
 #include "platform/base/memory.h"
@@ -314,7 +315,7 @@ void AB_MainFrame::AlbumStatusChanged() {
         status_text_ = document->GetStatusMessage();
         if (status_text_.empty() && printing_)
             status_text_ = GetMessageString(IDS_PRINTING_HINT);
-        const AB_AlbumDoc::PrintResult& printed = document->print_result();
+        const AB_AlbumPrinting::PrintResult& printed = document->printing().print_result();
         if (status_text_.empty() && !printed.file.empty() && !printed.failed)
             status_text_ =
                 UT_SubstituteParams(GetMessageString(IDS_PRINTED_FILE), DisplayPath(printed.file));
@@ -327,7 +328,7 @@ void AB_MainFrame::AlbumStatusChanged() {
 
 void AB_MainFrame::FollowPrinting() {
     AB_AlbumDoc* document = FindAlbumDoc();
-    const bool printing = document && document->IsPrinting();
+    const bool printing = document && document->printing().IsPrinting();
     if (std::exchange(printing_, printing) != printing)
         AlbumStatusChanged();
 }

@@ -4,7 +4,7 @@
 #include "albumist/language/panel.h"
 #include "albumist/language/settings.h"
 #include "albumist/settings/orchestrator.h"
-#include "albumist/settings/special_printer.h"
+#include "albumist/settings/printer/special_printer.h"
 #include "albumist/toolkit/scoped_value.h"
 #include "platform/dialogs/resource_module.h"
 

@@ -2,12 +2,13 @@
 #include "albumist/shell/panel/album_page.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_settings.h"
 #include "albumist/language/application.h"
 #include "albumist/language/panel.h"
 #include "albumist/settings/dialogs/binding_dialog.h"
 #include "albumist/settings/dialogs/margins_dialog.h"
 #include "albumist/settings/orchestrator.h"
-#include "albumist/settings/texts.h"
+#include "albumist/settings/printer/texts.h"
 #include "albumist/shell/panel/control_bar_frame.h"
 
 using namespace platform;
@@ -133,7 +134,7 @@ void AB_AlbumPage::OnBindingOptions() {
     const auto before = binding();
     if (!DLG_BindingOptionsDlg(settings, frame()).Run())
         return;
-    album->SetBindingChanged(binding() != before);
+    album->stored_settings().SetBindingChanged(binding() != before);
     album->Checkpoint();
 }
 

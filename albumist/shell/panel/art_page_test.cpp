@@ -2,6 +2,7 @@
 #include <filesystem>
 
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
+#include "albumist/document/album_items.h"
 #include "albumist/foundation/preferences.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/shell/panel/panel_test.h"
@@ -99,7 +100,7 @@ TEST_F(ArtPage, AThemeIsOneStepAndTheListFollowsUndo) {
 }
 
 TEST_F(ArtPage, AClickDressesTheSelectionInOneStep) {
-    const ici::Root text = document().CreateTextObject(Page(1));
+    const ici::Root text = document().items().CreateTextObject(Page(1));
     script::method(text, "TX_set_txt_only", "Hello", 100.0, 24);
     document().Checkpoint();
     struct Case {

@@ -3,6 +3,7 @@
 #include "albumist/artwork/dialogs/window_delegate.h"
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_items.h"
 #include "albumist/language/panel.h"
 #include "albumist/shell/panel/control_bar_frame.h"
 #include "albumist/shell/panel/panel_controls.h"
@@ -133,10 +134,11 @@ void AB_ArtworkPage::AddClipart(const AO_Artwork& artwork) {
     ScriptObjects added;
     if (parents.size() == 1) {
         const UT_Point place = view.GetKeptPlace().value_or(UT_Point{no_position, no_position});
-        added.push_back(view.document().CreateClipartObject(parents.front(), place.x, place.y,
-                                                            artwork.GetChoice()));
+        added.push_back(view.document().items().CreateClipartObject(parents.front(), place.x,
+                                                                    place.y, artwork.GetChoice()));
     } else if (!parents.empty()) {
-        const ici::Root all = view.document().AddClipartToItems(parents, artwork.GetChoice());
+        const ici::Root all =
+            view.document().items().AddClipartToItems(parents, artwork.GetChoice());
         for (int index = 0; index < static_cast<int>(all->size()); index++)
             added.push_back(ICI_Hold(ICI_Fetch(all, index)));
     }

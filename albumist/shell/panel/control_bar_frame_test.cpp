@@ -1,5 +1,6 @@
 #include "albumist/shell/panel/control_bar_frame.h"
 
+#include "albumist/document/album_pages.h"
 #include "albumist/shell/panel/panel_test.h"
 #include "albumist/shell/panel/photo_size_popup.h"
 
@@ -109,9 +110,9 @@ TEST_F(PanelFrame, TheActionBarFollowsSelectionAndKindOfAlbum) {
     Click(IDC_SELECT_ALL_BUTTON);
     EXPECT_TRUE(CanUse(IDC_LAYOUTS_BUTTON));
 
-    const size_t pages = document().GetPages()->size();
+    const size_t pages = document().pages().GetPages()->size();
     Click(IDC_ADD_PAGE_BUTTON);
-    EXPECT_EQ(document().GetPages()->size(), pages + 1);
+    EXPECT_EQ(document().pages().GetPages()->size(), pages + 1);
 
     const int narrow = GetWindowRect(Control(IDC_ADD_PAGE_BUTTON)).width();
     Click(IDC_PAPER_TAB);
@@ -134,7 +135,7 @@ TEST_F(PanelFrame, TheLayoutChooserMarksWhatThePagesShareAndFollowsUndo) {
     const Window chooser = GetParent(Control(IDC_ASSISTED));
     EXPECT_EQ(GetOwner(chooser), frame().window());
     Click(IDC_LAYOUT_RING);
-    EXPECT_EQ(document().PageGetLayoutNumber(Page(1)), 7);
+    EXPECT_EQ(document().pages().PageGetLayoutNumber(Page(1)), 7);
     Click(IDC_LAYOUT_CURVE);
     ASSERT_EQ(GetActiveWindow(), chooser);
     host.Chord({VK_CONTROL}, 'Z');
@@ -144,7 +145,7 @@ TEST_F(PanelFrame, TheLayoutChooserMarksWhatThePagesShareAndFollowsUndo) {
 
     const bool assisted = IsChecked(Control(IDC_ASSISTED));
     Click(IDC_ASSISTED);
-    EXPECT_EQ(document().PageGetUseAssisted(Page(1)), !assisted);
+    EXPECT_EQ(document().pages().PageGetUseAssisted(Page(1)), !assisted);
 
     // A question holds up both windows, whichever of them is active.
     host.Then([&] {
@@ -179,7 +180,7 @@ TEST_F(PanelFrame, TheSizeSliderSetsEverySelectedPageInOneStep) {
     Start();
     AddPhotos(8);
     const ScriptObjects pages = {Page(1), Page(2)};
-    document().SetPagesPhotoSizeFactor(pages, 0.5);
+    document().pages().SetPagesPhotoSizeFactor(pages, 0.5);
     Select(pages);
     Click(IDC_PHOTO_SIZE_BUTTON);
     EXPECT_EQ(SendMessage(Control(IDC_PHOTO_SIZE_SLIDER), TBM_GETPOS), 65);
@@ -188,13 +189,13 @@ TEST_F(PanelFrame, TheSizeSliderSetsEverySelectedPageInOneStep) {
     DragSliderTo(50);
     EXPECT_EQ(document().GetUndoIndex(), steps + 1);
     for (const ici::Root& page : pages)
-        EXPECT_NEAR(document().PageGetPhotoSizeFactor(page), 1.0 / 3, 1e-9);
+        EXPECT_NEAR(document().pages().PageGetPhotoSizeFactor(page), 1.0 / 3, 1e-9);
 
     Click(IDC_PAPER_TAB);
     EXPECT_FALSE(Control(IDC_PHOTO_SIZE_SLIDER));
 
     // A page without a layout has no size to set.
-    document().SetPagesLayout(pages, 0);
+    document().pages().SetPagesLayout(pages, 0);
     Select(pages);
     EXPECT_FALSE(CanUse(IDC_PHOTO_SIZE_BUTTON));
 }

@@ -1,11 +1,13 @@
 // The commands of the main window that belong to its control panel.
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_printing.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/language/commands.h"
 #include "albumist/language/views.h"
 #include "albumist/settings/orchestrator.h"
-#include "albumist/settings/special_printer.h"
-#include "albumist/settings/texts.h"
+#include "albumist/settings/printer/special_printer.h"
+#include "albumist/settings/printer/texts.h"
 #include "albumist/shell/panel/frame_windows.h"
 #include "albumist/toolkit/services.h"
 #include "albumist/views/album_view.h"
@@ -131,7 +133,7 @@ void AB_ControlBarFrame::OnUpdateToggleTabBar(CCmdUI& state) {
 // ---- The action bar
 
 void AB_ControlBarFrame::OnAppendPage() {
-    GetActiveAlbumDoc().InsertPage();
+    GetActiveAlbumDoc().pages().InsertPage();
     GetActiveAlbumDoc().Checkpoint();
 }
 
@@ -199,7 +201,7 @@ void AB_ControlBarFrame::OnUpdateToggleSetting(CCmdUI& state) {
 }
 
 void AB_ControlBarFrame::OnPrint() {
-    GetActiveAlbumDoc().Print();
+    GetActiveAlbumDoc().printing().Print();
 }
 
 // ---- Messages

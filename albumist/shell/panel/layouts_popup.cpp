@@ -1,6 +1,7 @@
 #include "albumist/shell/panel/layouts_popup.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_pages.h"
 #include "albumist/document/album_shell.h"
 #include "albumist/foundation/preferences.h"
 #include "albumist/language/panel.h"
@@ -86,7 +87,7 @@ constexpr PanelItem layouts_popup_items[] = {
 std::optional<int> CommonLayout(AB_AlbumDoc& album, const ScriptObjects& pages) {
     std::optional<int> common;
     for (const ici::Root& page : pages) {
-        const int layout = album.PageGetLayoutNumber(page);
+        const int layout = album.pages().PageGetLayoutNumber(page);
         if (common && *common != layout)
             return {};
         common = layout;
@@ -151,19 +152,19 @@ void DLG_LayoutsDlg::Refresh() {
     for (const auto [id, layout] : layout_buttons)
         ShowCheck(GetDlgItem(window(), id), layout == common);
     ShowCheck(GetDlgItem(window(), IDC_ASSISTED),
-              common && album().PageGetUseAssisted(pages.back()) == 1);
+              common && album().pages().PageGetUseAssisted(pages.back()) == 1);
 }
 
 void DLG_LayoutsDlg::OnLayout(uint32_t button) {
-    album().SetPagesLayout(Pages(),
-                           std::ranges::find(layout_buttons, button, &LayoutButton::id)->layout);
+    album().pages().SetPagesLayout(
+        Pages(), std::ranges::find(layout_buttons, button, &LayoutButton::id)->layout);
     Refresh();
 }
 
 void DLG_LayoutsDlg::OnAssisted() {
     const bool assisted = IsChecked(GetDlgItem(window(), IDC_ASSISTED));
     for (const ici::Root& page : Pages())
-        album().SetPageAssisted(page, assisted);
+        album().pages().SetPageAssisted(page, assisted);
     album().Checkpoint();
     // The pages agree in this now, even where their layouts differ.
     ShowCheck(GetDlgItem(window(), IDC_ASSISTED), assisted);

@@ -1,5 +1,7 @@
 // Every item of the main window's menus, and of those under the right button, does something.
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
+#include "albumist/document/album_items.h"
+#include "albumist/document/album_pages.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/language/main_window.h"
 #include "albumist/shell/panel/panel_test.h"
@@ -25,14 +27,14 @@ protected:
     void SetUp() override {
         Start();
         AddPhotos(4);
-        const ici::Root text = document().CreateTextObject(Page(1));
+        const ici::Root text = document().items().CreateTextObject(Page(1));
         script::method(text, "TX_set_txt_only", "Hello", 100.0, 24);
         const auto art = AO_ArtOrchestrator::Current()->GetCurrentArtwork(ArtKind::clipart);
         const ici::Root clip_art =
-            document().CreateClipartObject(Page(1), 50, 50, art->GetChoice());
+            document().items().CreateClipartObject(Page(1), 50, 50, art->GetChoice());
         for (const ici::Root& item : {text, clip_art})
-            document().TextArtUserTransform(item, {0.96, 0.28, -0.28, 0.96, 0, 0}, false, false,
-                                            true);
+            document().items().TextArtUserTransform(item, {0.96, 0.28, -0.28, 0.96, 0, 0}, false,
+                                                    false, true);
         document().Checkpoint();
         Select({Photos().back()});
         Command(ID_EDIT_COPY);
@@ -56,7 +58,7 @@ protected:
         for (const uint32_t command : {ID_ADD_PAGE, ID_ADD_PAGE, ID_EDIT_UNDO})
             Command(command);
         if (GetParam().id == IDM_MAIN)
-            return Select({Page(1), ICI_Hold(document().PagePhotos(Page(1))->at(0))});
+            return Select({Page(1), ICI_Hold(document().pages().PagePhotos(Page(1))->at(0))});
         view().ClearSelection(true);
         host.AdvanceClock(1000); // Or it were a double click.
         host.Click(PlaceOf(GetParam().opened_on));

@@ -1,6 +1,7 @@
 // For tests of the control panel: the whole program, worked through the controls that are in sight.
 #pragma once
 
+#include "albumist/document/album_pages.h"
 #include "albumist/foundation/script_value.h"
 #include "albumist/language/commands.h"
 #include "albumist/language/panel.h"
@@ -20,7 +21,7 @@ protected:
     using Window = platform::WindowHandle;
 
     ASG_Orchestrator& settings() { return *document().settings(); }
-    ici::Root Page(int index) { return ICI_Hold(ICI_Fetch(document().GetPages(), index)); }
+    ici::Root Page(int index) { return ICI_Hold(ICI_Fetch(document().pages().GetPages(), index)); }
 
     // In any window of the program; 0 when none with that id is in sight.
     static Window Control(unsigned id) {

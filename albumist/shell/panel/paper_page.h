@@ -2,7 +2,7 @@
 // layout brings its own paper, so in such an album the page only shows it.
 #pragma once
 
-#include "albumist/settings/values.h"
+#include "albumist/settings/printer/values.h"
 #include "albumist/shell/panel/panel_page.h"
 
 class AB_PaperPage : public AB_PanelPage {

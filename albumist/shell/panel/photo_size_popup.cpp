@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_pages.h"
 #include "albumist/language/panel.h"
 #include "albumist/toolkit/slider.h"
 #include "albumist/toolkit/static.h"
@@ -70,14 +71,15 @@ void DLG_PhotoSizeDlg::SetSlider() {
     const bool usable = !pages.empty() && album().IsModeLayout();
     EnableWindow(Slider(), usable);
     if (usable)
-        platform::SendMessage(Slider(), TBM_SETPOS, true,
-                              PositionOfFactor(album().PageGetPhotoSizeFactor(pages.front())));
+        platform::SendMessage(
+            Slider(), TBM_SETPOS, true,
+            PositionOfFactor(album().pages().PageGetPhotoSizeFactor(pages.front())));
 }
 
 void DLG_PhotoSizeDlg::OnVScroll(uint32_t code, int, WindowHandle slider) {
     if (code != SB_ENDSCROLL)
         return;
     const auto position = static_cast<int>(platform::SendMessage(slider, TBM_GETPOS));
-    album().SetPagesPhotoSizeFactor(Pages(), FactorOfPosition(position));
+    album().pages().SetPagesPhotoSizeFactor(Pages(), FactorOfPosition(position));
     SetSlider();
 }

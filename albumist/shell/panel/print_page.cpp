@@ -1,11 +1,13 @@
 #include "albumist/shell/panel/print_page.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_printing.h"
+#include "albumist/document/album_settings.h"
 #include "albumist/document/album_shell.h"
 #include "albumist/language/commands.h"
 #include "albumist/language/panel.h"
 #include "albumist/settings/orchestrator.h"
-#include "albumist/settings/special_printer.h"
+#include "albumist/settings/printer/special_printer.h"
 #include "albumist/toolkit/scoped_value.h"
 #include "platform/classes/command_ids.h"
 
@@ -110,8 +112,9 @@ void AB_PrintPage::UpdateControls() {
         return;
     const VQK_RedrawLock lock(*this);
     ShowSheets(*album);
-    EnableControl(Item(ID_FILE_PRINT), selection_.HasAnythingToPrint() && album->CanPrintNow());
-    EnableControl(Item(ID_STOP_PRINTING), album->IsPrinting());
+    EnableControl(Item(ID_FILE_PRINT),
+                  selection_.HasAnythingToPrint() && album->printing().CanPrintNow());
+    EnableControl(Item(ID_STOP_PRINTING), album->printing().IsPrinting());
 }
 
 void AB_PrintPage::ShowSheets(AB_AlbumDoc& album) {
@@ -121,10 +124,11 @@ void AB_PrintPage::ShowSheets(AB_AlbumDoc& album) {
     ShowCheck(Item(IDC_PRINT_CHOSEN), only_some);
     EnableControl(sheet_list_, only_some);
 
-    selection_.SetRenderMap(album.GetRenderMap().get(), album.GetNumPrintablePages(),
-                            printer.GetDuplex() != PP_Duplex::simplex,
-                            {.front = album.GetFrontCoverState() == ASG_ItemState::on,
-                             .back = album.GetBackCoverState() == ASG_ItemState::on});
+    selection_.SetRenderMap(
+        album.printing().GetRenderMap().get(), album.printing().GetNumPrintablePages(),
+        printer.GetDuplex() != PP_Duplex::simplex,
+        {.front = album.stored_settings().GetFrontCoverState() == ASG_ItemState::on,
+         .back = album.stored_settings().GetBackCoverState() == ASG_ItemState::on});
     selection_.UpdateFromPrinter(printer);
     sheet_list_.SetSelection(selection_);
 }

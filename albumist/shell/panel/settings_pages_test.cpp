@@ -1,6 +1,8 @@
 // The pages Album, Paper and Print.
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_printing.h"
 #include "albumist/foundation/preferences.h"
-#include "albumist/settings/special_printer.h"
+#include "albumist/settings/printer/special_printer.h"
 #include "albumist/shell/panel/panel_test.h"
 
 using namespace platform;
@@ -304,9 +306,9 @@ TEST_F(SettingsPages, TheSameBindingAgainChangesNothing) {
     EXPECT_EQ(document().GetUndoIndex(), steps);
 
     Command(ID_ADD_PAGE);
-    const int pages = document().GetNumPrintablePages();
-    document().SetPagesPhotoSizeFactor(std::vector{Page(0)}, 0.1);
-    EXPECT_EQ(document().GetNumPrintablePages(), pages);
+    const int pages = document().printing().GetNumPrintablePages();
+    document().pages().SetPagesPhotoSizeFactor(std::vector{Page(0)}, 0.1);
+    EXPECT_EQ(document().printing().GetNumPrintablePages(), pages);
 }
 
 TEST_F(SettingsPages, ThePrintPageHandsItsChoicesToThePrinter) {
@@ -337,7 +339,7 @@ TEST_F(SettingsPages, ThePrintPageHandsItsChoicesToThePrinter) {
         host.AdvanceClock(1000);
         Settle();
     };
-    ASSERT_EQ(SendMessage(sheets, LB_GETCOUNT), document().GetNumPrintablePages());
+    ASSERT_EQ(SendMessage(sheets, LB_GETCOUNT), document().printing().GetNumPrintablePages());
     EXPECT_FALSE(CanUse(ID_FILE_PRINT));
     turn_over(1);
     EXPECT_TRUE(CanUse(ID_FILE_PRINT));

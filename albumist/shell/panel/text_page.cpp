@@ -1,6 +1,7 @@
 #include "albumist/shell/panel/text_page.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_items.h"
 #include "albumist/foundation/colour.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/gob/lustra_effect.h"
@@ -185,7 +186,7 @@ void AB_TextEditDialog::EnableControls() {
 
 // Of a page number only the look can be shown, for what is typed becomes new texts.
 void AB_TextEditDialog::LoadText(AB_AlbumDoc& album, const ici::Value& text) {
-    const AlbumTextInfo info = album.TextGetTextInfo(text);
+    const AlbumTextInfo info = album.items().TextGetTextInfo(text);
     RichText shown = ReadAlbumText(info);
     if (!FirstOwnText())
         shown.Erase(0, shown.size());
@@ -258,7 +259,7 @@ void AB_TextEditDialog::ChangeLook(const LookChange& change,
     for (const ici::Root& text : texts) {
         if (!IsInAlbum(text, *album))
             continue;
-        const AlbumTextInfo info = album->TextGetTextInfo(text);
+        const AlbumTextInfo info = album->items().TextGetTextInfo(text);
         RichText words = ReadAlbumText(info);
         change(words, ici::same(text, shown) ? selection : CharRange{0, 0});
         AlbumTextEdit edit = MakeTextEdit(words, effect.value_or(info.effect));
@@ -273,7 +274,7 @@ void AB_TextEditDialog::ChangeLook(const LookChange& change,
 
 void AB_TextEditDialog::SetText(AB_AlbumDoc& album, const ici::Value& text,
                                 const AlbumTextEdit& edit) {
-    album.TextSetText(text, edit);
+    album.items().TextSetText(text, edit);
     if (!IsPageNumber(text))
         SizeOfNewTexts(ICI_Fetch(text, "_parent"_key)) = static_cast<int>(2 * edit.point_size);
 }
@@ -292,9 +293,9 @@ ScriptObjects AB_TextEditDialog::WriteText() {
         return IsPageNumber(text) || !IsInAlbum(text, *album);
     });
     for (const ici::Root& text : written)
-        SetText(
-            *album, text,
-            MakeTextEdit(words, creates ? GetChosenEffect() : album->TextGetTextInfo(text).effect));
+        SetText(*album, text,
+                MakeTextEdit(words, creates ? GetChosenEffect()
+                                            : album->items().TextGetTextInfo(text).effect));
     if (!written.empty())
         album->Checkpoint();
     return creates ? written : ScriptObjects();
@@ -307,7 +308,7 @@ ScriptObjects AB_TextEditDialog::CreateTexts(AB_AlbumDoc& album) {
         const UT_Point place =
             ici::same(parent, target) ? target_place_ : UT_Point{no_position, no_position};
         if (IsInAlbum(parent, album))
-            created.push_back(album.CreateTextObject(parent, place.x, place.y));
+            created.push_back(album.items().CreateTextObject(parent, place.x, place.y));
     }
     return created;
 }

@@ -2,6 +2,7 @@
 #include "albumist/shell/panel/text_page.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_items.h"
 #include "albumist/foundation/colour.h"
 #include "albumist/gob/frame_gobs.h"
 #include "albumist/language/application.h"
@@ -192,7 +193,7 @@ std::optional<Colour> AB_TextEditDialog::GetThemeColour() const {
     AB_AlbumDoc* album = GetShownAlbum();
     if (!album || parents_.empty())
         return {};
-    const RC_Ptr<O_Gob> artwork = album->GetTextFrameGob(album->GetThemeTextFramePath());
+    const RC_Ptr<O_Gob> artwork = album->items().GetTextFrameGob(album->GetThemeTextFramePath());
     const O_TextFrameGob* text_frame = artwork ? artwork->FindTextFrame() : nullptr;
     if (!text_frame)
         return {};

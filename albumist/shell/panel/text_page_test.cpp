@@ -1,5 +1,7 @@
 #include "albumist/shell/panel/text_page.h"
 
+#include "albumist/document/album_items.h"
+#include "albumist/document/album_pages.h"
 #include "albumist/shell/panel/panel_test.h"
 #include "albumist/views/view_shell.h"
 
@@ -38,7 +40,7 @@ protected:
     // Without its page number.
     std::vector<std::string> WordsOn(const ici::Root& page) {
         std::vector<std::string> words;
-        const ici::Root items = document().PageGetTextAndArt(page);
+        const ici::Root items = document().pages().PageGetTextAndArt(page);
         for (size_t index = 0; index < items->size(); index++)
             if (!ici::same(ICI_Fetch(items->at(index), "text_kind"_key), "page_number"_key))
                 words.push_back(WordsOf(items->at(index)));
@@ -100,8 +102,8 @@ TEST_F(TextPage, ANewTextGrowsAwayFromTheEdgeOfItsPage) {
     Settle();
     Wait(500);
     const ici::Root text = GetSelectedTexts(view()).at(0);
-    const UT_Rect place =
-        UT_Matrix::FromScript(document().TextArtGetUnitSquareMatrix(text)).GetUnitSquareBounds();
+    const UT_Rect place = UT_Matrix::FromScript(document().items().TextArtGetUnitSquareMatrix(text))
+                              .GetUnitSquareBounds();
     EXPECT_EQ(WordsOf(text), "A day by the sea");
     EXPECT_GT(place.xmin, -0.01);
     EXPECT_GT(place.ymin, -0.01);
@@ -138,7 +140,7 @@ TEST_F(TextPage, WaitingTextIsWrittenBeforeACommandButNotIntoWhatHasGone) {
     EXPECT_FALSE(document().IsModified());
 
     Type(" four");
-    document().TextArtRemove(text);
+    document().items().TextArtRemove(text);
     document().Checkpoint();
     const int steps = document().GetUndoIndex();
     Wait(1000);
@@ -180,7 +182,7 @@ TEST_F(TextPage, EachChangeOfTheLookIsOneStepForTheWholeText) {
         const int steps = document().GetUndoIndex();
         change();
         Wait(1000);
-        EXPECT_THAT(document().TextGetTextInfo(text).rtf,
+        EXPECT_THAT(document().items().TextGetTextInfo(text).rtf,
                     AllOf(HasSubstr(in_rtf), HasSubstr("Hello")));
         EXPECT_EQ(document().GetUndoIndex(), steps + 1);
         EXPECT_EQ(GetFocus(), Control(IDC_TEXT_EDITOR));
@@ -214,9 +216,9 @@ TEST_F(TextPage, SeveralTextsKeepTheirWordsAndTheRestOfTheirLook) {
         SendMessage(editor, WM_IME_STARTCOMPOSITION);
         SendMessage(editor, WM_IME_ENDCOMPOSITION);
         Wait(1000);
-        EXPECT_THAT(document().TextGetTextInfo(title).rtf,
+        EXPECT_THAT(document().items().TextGetTextInfo(title).rtf,
                     AllOf(HasSubstr(in_rtf), HasSubstr("\\fs96"), HasSubstr("Title")));
-        EXPECT_THAT(document().TextGetTextInfo(note).rtf,
+        EXPECT_THAT(document().items().TextGetTextInfo(note).rtf,
                     AllOf(HasSubstr(in_rtf), HasSubstr("\\fs24"), HasSubstr("Note")));
         EXPECT_EQ(document().GetUndoIndex(), steps + 1);
         EXPECT_EQ(GetWindowText(editor), shown);
@@ -282,11 +284,12 @@ TEST_F(TextPage, TypingChangesNoPageNumber) {
         Command(ID_PAGE_NUMBERS);
     const auto numbers = [&] {
         std::string all;
-        for (size_t index = 0; index < document().GetPages()->size(); index++) {
-            const ici::Root items = document().PageGetTextAndArt(Page(static_cast<int>(index)));
+        for (size_t index = 0; index < document().pages().GetPages()->size(); index++) {
+            const ici::Root items =
+                document().pages().PageGetTextAndArt(Page(static_cast<int>(index)));
             for (size_t at = 0; at < items->size(); at++)
                 if (ici::same(ICI_Fetch(items->at(at), "text_kind"_key), "page_number"_key))
-                    all += document().TextGetTextInfo(items->at(at)).rtf;
+                    all += document().items().TextGetTextInfo(items->at(at)).rtf;
         }
         return all;
     };
@@ -328,7 +331,7 @@ TEST_F(TextPage, ASentenceKeepsTheSizeThatWasChosen) {
 
 TEST_F(TextPage, AnEffectStaysWithItsTextUntilAFontIsChosen) {
     const auto effect_of = [&](const ici::Root& text) {
-        const ici::Root effect = document().TextGetTextInfo(text).effect;
+        const ici::Root effect = document().items().TextGetTextInfo(text).effect;
         return std::string(effect->is_null() ? "" : ICI_Fetch(effect, "lustra_file"_key).text());
     };
     const ici::Root plain = AddText(Page(1), "Plain");
@@ -429,7 +432,7 @@ TEST_F(TextPage, PageNumbersHaveALookButNoWords) {
     Choose(IDC_TEXT_SIZE, "36");
     std::set<std::string> numbers;
     for (const ici::Root& number : GetSelectedTexts(view())) {
-        EXPECT_THAT(document().TextGetTextInfo(number).rtf, HasSubstr("\\fs72"));
+        EXPECT_THAT(document().items().TextGetTextInfo(number).rtf, HasSubstr("\\fs72"));
         numbers.insert(WordsOf(number));
     }
     EXPECT_GT(numbers.size(), 1u);

@@ -1,5 +1,7 @@
 #include "albumist/shell/testing/program_fixture.h"
 
+#include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/foundation/script_value.h"
 #include "platform/base/path.h"
 #include "platform/testing/source_path.h"
@@ -41,9 +43,9 @@ void ProgramTest::AddPhotos(size_t count) {
 
 std::vector<ici::Root> ProgramTest::Photos() {
     std::vector<ici::Root> photos;
-    const ici::Root pages = document().GetPages();
+    const ici::Root pages = document().pages().GetPages();
     for (size_t page = 0; page < pages->size(); page++) {
-        const ici::Root on_page = document().PagePhotos(pages->at(page));
+        const ici::Root on_page = document().pages().PagePhotos(pages->at(page));
         for (size_t i = 0; i < on_page->size(); i++)
             photos.push_back(ICI_Hold(on_page->at(i)));
     }
@@ -53,7 +55,7 @@ std::vector<ici::Root> ProgramTest::Photos() {
 std::vector<std::string> ProgramTest::PhotoNames() {
     std::vector<std::string> names;
     for (const ici::Root& photo : Photos())
-        names.emplace_back(platform::PathStripPath(document().PhotoGetImagePath(photo)));
+        names.emplace_back(platform::PathStripPath(document().photos().PhotoGetImagePath(photo)));
     std::ranges::sort(names);
     return names;
 }

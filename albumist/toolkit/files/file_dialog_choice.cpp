@@ -5,7 +5,7 @@
 #include "albumist/toolkit/files/file_system_path.h"
 #include "albumist/toolkit/files/path_facts.h"
 #include "albumist/toolkit/files/typed_names.h"
-#include "albumist/toolkit/message_boxes.h"
+#include "albumist/toolkit/plain/message_boxes.h"
 #include "platform/base/path.h"
 #include "platform/shell/recent_documents.h"
 

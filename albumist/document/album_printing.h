@@ -1,0 +1,46 @@
+// Printing the album, from the question whether it can be done to what became of it.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "albumist/foundation/geometry.h"
+#include "albumist/foundation/reference.h"
+#include "ici/ici.h"
+
+class AB_AlbumDoc;
+class AlbumPrintQueue;
+class PRT_RenderMap;
+
+class AB_AlbumPrinting {
+public:
+    explicit AB_AlbumPrinting(AB_AlbumDoc& document);
+    ~AB_AlbumPrinting();
+
+    bool CanPrint(); // There is a page.
+    bool CanPrintNow();
+    // Before printing or exporting: names the files that cannot be read, if there are any, and
+    // asks whether to go on with grey boxes in their places.
+    bool ConfirmMissingPhotos();
+    // True when all jobs were handed over; a failure has been told.
+    bool Print();
+    bool IsPrinting();
+    void SetPrinting(bool queued) { printing_ = queued; }
+    struct PrintResult {
+        std::string file;    // What the last job became; empty when it went to a printer.
+        bool failed = false; // Of any job. The person has been told.
+    };
+    PrintResult& print_result() { return print_result_; } // Of the last print, as far as it is.
+    AlbumPrintQueue& print_client() const { return *print_client_; }
+    int GetNumPrintablePages();
+    ici::Root GetPrintScriptGobForPageIndex(int index);
+    ici::Root GetFixedPerforations();
+    RC_Ptr<PRT_RenderMap> GetRenderMap();
+    void ApplyPerforationOffset(UT_Matrix& matrix);
+
+private:
+    AB_AlbumDoc& document_;
+    const std::unique_ptr<AlbumPrintQueue> print_client_;
+    bool printing_ = false; // Jobs were left in the print server's queue.
+    PrintResult print_result_;
+};

@@ -1,0 +1,106 @@
+#include "albumist/toolkit/plain/steps.h"
+
+#include <chrono>
+#include <exception>
+
+#include "albumist/toolkit/plain/progress_dialog.h"
+#include "platform/classes/thread.h"
+#include "platform/classes/usual_parent.h"
+#include "platform/objects/threads.h"
+
+using namespace platform;
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+// For a few steps, or for a moment, a dialog would only flash.
+bool IsWorthADialog(Clock::duration taken, int timed_steps, int left) {
+    constexpr int few_steps = 8, many_steps = 100;
+    constexpr std::chrono::milliseconds long_enough_to_judge{20}, shortest_showing{200};
+    if (left >= many_steps)
+        return true;
+    return left >= few_steps && timed_steps > 0 && taken >= long_enough_to_judge &&
+           taken / timed_steps * left >= shortest_showing;
+}
+
+class StepsDialog : public DLG_ProgressDialog {
+public:
+    using DLG_ProgressDialog::DLG_ProgressDialog;
+
+    // Calls `turn` whenever no message waits, until it answers false. False when cancelled.
+    bool DoModalWith(const std::function<bool()>& turn) {
+        const auto dialog = LoadDialog(template_id());
+        if (!dialog)
+            return false;
+        std::exception_ptr failure; // The dialog must go, and its owner be enabled, first.
+        const auto idle = [&](int) {
+            try {
+                const WhileWaiting answering([this] { HandleMessages(); });
+                if (!turn())
+                    EndDialog(IDOK);
+            } catch (...) {
+                failure = std::current_exception();
+                EndDialog(IDABORT);
+            }
+            return true;
+        };
+        const intptr_t result = DialogBox(
+            *dialog, {.parent = UsualParent(), .procedure = MakeProcedure()}, {Filter, idle});
+        if (failure)
+            std::rethrow_exception(failure);
+        return result == IDOK && !cancelled_;
+    }
+
+private:
+    static bool Filter(Message& message) {
+        return CWinThread::Current().PreTranslateMessage(message);
+    }
+
+    void HandleMessages() {
+        for (Message message; !cancelled_ && PeekMessage(message);) {
+            if (message.message == WM_QUIT) {
+                PostQuitMessage(static_cast<int>(message.wparam)); // It is for the main loop.
+                OnCancel();
+            } else if (!Filter(message)) {
+                TranslateMessage(message);
+                DispatchMessage(message);
+            }
+        }
+    }
+
+    void OnOK() override {} // Only the last step says that all is done.
+
+    // This may come in the middle of a step, even of the last.
+    void OnCancel() override {
+        cancelled_ = true;
+        EndDialog(IDCANCEL);
+    }
+
+    bool cancelled_ = false;
+};
+
+} // namespace
+
+bool DLG_RunSteps(const std::string& title, const std::string& text, int count,
+                  const std::function<bool(int)>& step) {
+    Clock::time_point start;
+    int done = 0;
+    while (!IsWorthADialog(Clock::now() - start, done - 1, count - done)) {
+        if (done == count)
+            return true;
+        if (!step(done++))
+            return false;
+        if (done == 1) // The first step prepares the others, and says nothing about their speed.
+            start = Clock::now();
+    }
+
+    const auto progress = RC_Make<UT_ProgressClient>();
+    bool sound = true;
+    const auto turn = [&] {
+        sound = step(done++);
+        progress->Report(100 * done / count, "", "");
+        return sound && done < count;
+    };
+    return StepsDialog(0, title, text, progress).DoModalWith(turn) && sound;
+}

@@ -48,7 +48,7 @@ bool ReportingFailure(Work work) {
 }
 
 bool AnswersYes(unsigned question) {
-    return platform::AfxMessageBox(platform::LoadString(question).value_or(""),
+    return platform::AfxMessageBox(platform::LoadText(question),
                                    platform::MB_YESNO | platform::MB_ICONWARNING) ==
            platform::IDYES;
 }
@@ -122,7 +122,7 @@ bool AB_AlbumDoc::PrepareAlbum(const Arrival& arrival, ici::Root& album,
     std::swap(settings_, settings);
     const bool prepared = ReportingFailure([&] {
         if (!(*settings_.*arrival.load_settings)(!GetAlbumShell().IsInterfaceStarted()))
-            throw AB_Exception(platform::LoadString(IDS_SETTINGS_FAILED).value_or(""));
+            throw AB_Exception(platform::LoadText(IDS_SETTINGS_FAILED));
         script::call(arrival.finish, album_);
         if (arrival.is_new && GetAlbumShell().IsIndexPrintMode() && !IsOfWantedKind())
             TakeWantedKind();

@@ -79,7 +79,7 @@ void AB_AlbumDoc::OnFileOpen() {
 
 void AB_AlbumDoc::OnSave(uint32_t command) {
     if (!CanSave())
-        platform::AfxMessageBox(platform::LoadString(IDS_NOT_SAVED_NOW).value_or(""),
+        platform::AfxMessageBox(platform::LoadText(IDS_NOT_SAVED_NOW),
                                 platform::MB_ICONINFORMATION);
     else if (command == platform::ID_FILE_SAVE)
         DoFileSave();
@@ -106,7 +106,7 @@ void AB_AlbumDoc::OnPhotosPerPage() {
 }
 
 void AB_AlbumDoc::OnStopPrinting() {
-    const std::string question = platform::LoadString(IDS_ASK_STOP_PRINTING).value_or("");
+    const std::string question = platform::LoadText(IDS_ASK_STOP_PRINTING);
     if (!printing().IsPrinting() ||
         platform::AfxMessageBox(question, platform::MB_YESNO) != platform::IDYES)
         return;

@@ -23,11 +23,11 @@ void RememberAlbumFolder(std::string_view path) {
 }
 
 void TellNotSaved(std::string_view path, std::error_code reason) {
-    std::string text = UT_SubstituteParams(platform::LoadString(IDS_CANNOT_SAVE_ALBUM).value_or(""),
-                                           platform::DisplayPath(path));
+    std::string text =
+        UT_SubstituteParams(platform::LoadText(IDS_CANNOT_SAVE_ALBUM), platform::DisplayPath(path));
     if (reason)
         text += "\n\n" + reason.message() + ".";
-    text += "\n\n" + platform::LoadString(IDS_SAVE_ELSEWHERE).value_or("");
+    text += "\n\n" + platform::LoadText(IDS_SAVE_ELSEWHERE);
     platform::AfxMessageBox(text, platform::MB_ICONERROR);
 }
 

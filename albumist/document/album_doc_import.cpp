@@ -44,8 +44,8 @@ bool AB_AlbumDoc::WaitForImports() {
         if (script::call<int>("ALB_get_num_image_info_to_process", album_) < waiting()) {
             import_progress_ = RC_Make<UT_ProgressClient>();
             const bool finished = GetAlbumShell().RunImportProgress(
-                platform::LoadString(IDS_ADDING_PHOTOS).value_or(""),
-                platform::LoadString(IDS_SAVE_WAITS_FOR_PHOTOS).value_or(""), *import_progress_);
+                platform::LoadText(IDS_ADDING_PHOTOS),
+                platform::LoadText(IDS_SAVE_WAITS_FOR_PHOTOS), *import_progress_);
             import_progress_ = nullptr;
             if (!finished)
                 return false;

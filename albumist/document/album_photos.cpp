@@ -170,6 +170,5 @@ void AB_AlbumPhotos::EditPhotoExternally(Item photo) {
     const int result = has_editor ? platform::ShellExecute(editor, {platform::SystemPath(path)})
                                   : platform::ShellExecute(path);
     if (result < platform::shell_opened)
-        platform::AfxMessageBox(platform::LoadString(IDS_CANNOT_EDIT_PHOTO).value_or(""),
-                                platform::MB_ICONERROR);
+        platform::AfxMessageBox(platform::LoadText(IDS_CANNOT_EDIT_PHOTO), platform::MB_ICONERROR);
 }

@@ -30,7 +30,7 @@ bool AB_AlbumPrinting::ConfirmMissingPhotos() {
     if (list.empty())
         return true;
     const std::string question =
-        UT_SubstituteParams(platform::LoadString(IDS_GO_ON_WITHOUT_PHOTOS).value_or(""), list);
+        UT_SubstituteParams(platform::LoadText(IDS_GO_ON_WITHOUT_PHOTOS), list);
     return platform::AfxMessageBox(question, platform::MB_YESNO | platform::MB_ICONWARNING) ==
            platform::IDYES;
 }

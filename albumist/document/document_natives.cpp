@@ -91,7 +91,7 @@ int ShowScriptMessage(ici::Call& call) {
     int topic = 0;
     call.take("sii", text, style, topic);
     constexpr uint32_t icons = 0xF0;
-    return platform::MessageBox(0, text, platform::LoadString(IDS_APPLICATION_TITLE).value_or(""),
+    return platform::MessageBox(0, text, platform::LoadText(IDS_APPLICATION_TITLE),
                                 (static_cast<uint32_t>(style) & ~icons) | platform::MB_HELP |
                                     platform::MB_TASKMODAL | platform::MB_ICONEXCLAMATION,
                                 [topic] { GetAlbumShell().ShowHelpTopic(topic); });
@@ -101,7 +101,7 @@ enum class Search { found, not_found, abandoned };
 
 int TellOfPhoto(unsigned text, std::string_view photo, uint32_t buttons) {
     return platform::AfxMessageBox(
-        UT_SubstituteParams(platform::LoadString(text).value_or(""), platform::DisplayPath(photo)),
+        UT_SubstituteParams(platform::LoadText(text), platform::DisplayPath(photo)),
         buttons | platform::MB_ICONEXCLAMATION);
 }
 

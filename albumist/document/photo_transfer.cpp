@@ -184,7 +184,7 @@ void SortPhotosByPath(std::vector<AB_PhotoToAdd>& photos) {
 }
 
 bool IsAlbumFileName(std::string_view path) {
-    const std::string texts = platform::LoadString(IDS_DOCUMENT_TYPE).value_or("");
+    const std::string texts = platform::LoadText(IDS_DOCUMENT_TYPE);
     const size_t line = texts.find("\n.");
     const size_t end = line == texts.npos ? line : texts.find('\n', line + 1);
     if (end == texts.npos)

@@ -54,7 +54,7 @@ platform::HRESULT Checked(platform::HRESULT status) {
 } // namespace
 
 bool RefusePrinting(unsigned text_id, std::string_view insert) {
-    platform::AfxMessageBox(UT_SubstituteParams(platform::LoadString(text_id).value_or(""), insert),
+    platform::AfxMessageBox(UT_SubstituteParams(platform::LoadText(text_id), insert),
                             platform::MB_ICONERROR);
     return false;
 }

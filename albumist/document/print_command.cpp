@@ -23,8 +23,8 @@ namespace {
 
 // The album keeps its printer, and only a person gives it another.
 bool RefuseWithoutPrinter(const std::string& printer_name) {
-    const std::string text = UT_SubstituteParams(
-        platform::LoadString(IDS_CHOOSE_OTHER_PRINTER).value_or(""), printer_name);
+    const std::string text =
+        UT_SubstituteParams(platform::LoadText(IDS_CHOOSE_OTHER_PRINTER), printer_name);
     if (platform::AfxMessageBox(text, platform::MB_YESNO | platform::MB_ICONQUESTION) ==
         platform::IDYES)
         GetAlbumShell().OfferPrinters();
@@ -128,8 +128,8 @@ private:
             failed = !steps[static_cast<size_t>(i)]();
             return !failed;
         };
-        const std::string title = platform::LoadString(IDS_PREPARING_PRINT_TITLE).value_or("");
-        const std::string text = platform::LoadString(IDS_PREPARING_PRINT_TEXT).value_or("");
+        const std::string title = platform::LoadText(IDS_PREPARING_PRINT_TITLE);
+        const std::string text = platform::LoadText(IDS_PREPARING_PRINT_TEXT);
         if (GetAlbumShell().RunSteps(title, text, static_cast<int>(steps.size()), run))
             return true;
         if (!failed)

@@ -14,6 +14,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/dialogs/resource_module.h"
 #include "platform/shell/execute.h"
 
 namespace {
@@ -47,7 +48,7 @@ void EW_Exporter::Setup(const std::string& folder, int level) {
 bool EW_Exporter::Start() {
     constexpr const char* level_names[level_count] = {"low", "medium", "high"};
     *cancelled_ = false;
-    client_.OnProgress({EW_Text(IDS_EXPORT_WRITING_TO), platform::DisplayPath(folder_),
+    client_.OnProgress({platform::LoadText(IDS_EXPORT_WRITING_TO), platform::DisplayPath(folder_),
                         EW_Text(IDS_EXPORT_LEVEL, level_names[level_])});
     return true;
 }

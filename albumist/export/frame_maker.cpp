@@ -8,6 +8,7 @@
 #include "albumist/export/writing.h"
 #include "albumist/foundation/script_native.h"
 #include "albumist/language/export.h"
+#include "platform/dialogs/resource_module.h"
 
 namespace {
 
@@ -74,7 +75,7 @@ bool EW_FrameMaker::GenerateNext() {
         else
             WriteFrames();
     } catch (const platform::CException&) {
-        throw AB_Exception(EW_Text(IDS_EXPORT_NO_WEB_PAGES));
+        throw AB_Exception(platform::LoadText(IDS_EXPORT_NO_WEB_PAGES));
     }
     return page_number_++ <= page_count_;
 }

@@ -14,6 +14,7 @@
 #include "albumist/foundation/script_call.h"
 #include "albumist/language/export.h"
 #include "platform/base/path.h"
+#include "platform/dialogs/resource_module.h"
 
 struct EW_FrameMaker::Tokens {
     using Maker = EW_FrameMaker;
@@ -43,7 +44,7 @@ struct EW_FrameMaker::Tokens {
         };
     }
 
-    static std::string HtmlText(unsigned id) { return EW_Escape(EW_Text(id)); }
+    static std::string HtmlText(unsigned id) { return EW_Escape(platform::LoadText(id)); }
     static std::string OutOfAll(int number, const Maker& maker) {
         return " " + std::to_string(number) + "/" + std::to_string(maker.page_count_);
     }

@@ -15,6 +15,7 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/exception.h"
+#include "platform/dialogs/resource_module.h"
 
 namespace {
 
@@ -62,7 +63,8 @@ void EW_Orchestrator::ProposeFolder() {
         name = EW_SafeFolderName(platform::ProgramName(name)) + "_export";
 
     if (!GetSavedExportFolder(folder_)) {
-        folder_ = EW_WithBackslash(UT_GetPersonalFolder()) + EW_Text(IDS_APPLICATION_TITLE);
+        folder_ =
+            EW_WithBackslash(UT_GetPersonalFolder()) + platform::LoadText(IDS_APPLICATION_TITLE);
         if (!name.empty())
             folder_ += "\\" + name;
         return;
@@ -116,7 +118,7 @@ bool EW_Orchestrator::StartExport() {
         started_ = StartExporter();
     }
     if (!started_)
-        Fail(EW_Text(IDS_EXPORT_CANNOT_START));
+        Fail(platform::LoadText(IDS_EXPORT_CANNOT_START));
     return started_;
 }
 
@@ -160,8 +162,9 @@ void EW_Orchestrator::Succeed() {
         for (const auto& exporter : exporters_)
             exporter->RemoveEmptySubfolders(EW_WithBackslash(folder_));
     }
-    info_lines_ = {EW_Text(IDS_EXPORT_DONE), platform::DisplayPath(EW_WithBackslash(folder_)),
-                   EW_Text(IDS_EXPORT_OPENED)};
+    info_lines_ = {platform::LoadText(IDS_EXPORT_DONE),
+                   platform::DisplayPath(EW_WithBackslash(folder_)),
+                   platform::LoadText(IDS_EXPORT_OPENED)};
     exporters_[kind_]->OpenResult();
     GetAlbumShell().GetPreferences().SetString(last_folder_key, folder_);
     overwrite_confirmed_ = false;
@@ -173,7 +176,7 @@ void EW_Orchestrator::Fail(const std::string& reason) {
     GiveUp(IDS_EXPORT_FAILED);
     if (!has_no_room_for_both)
         return EW_Warn(reason);
-    if (!EW_Confirm(reason + "\n\n" + EW_Text(IDS_EXPORT_MAKE_ROOM)))
+    if (!EW_Confirm(reason + "\n\n" + platform::LoadText(IDS_EXPORT_MAKE_ROOM)))
         return;
     RemovePreviousExports();
     try {
@@ -184,7 +187,7 @@ void EW_Orchestrator::Fail(const std::string& reason) {
 }
 
 void EW_Orchestrator::GiveUp(unsigned info_line) {
-    info_lines_ = {EW_Text(info_line)};
+    info_lines_ = {platform::LoadText(info_line)};
     if (std::exchange(touched_files_, false))
         exporters_[kind_]->RemovePreviousExport(EW_WithBackslash(folder_));
     earlier_.BringBack();

@@ -1,6 +1,7 @@
 #include "albumist/document/album_printing.h"
 #include "albumist/export/export_test.h"
 #include "albumist/foundation/preferences.h"
+#include "platform/dialogs/resource_module.h"
 #include "platform/testing/full_disk.h"
 
 namespace {
@@ -114,7 +115,7 @@ TEST_F(ExportTest, ProgressOnlyRisesAndCancelLeavesNothing) {
     EXPECT_TRUE(std::ranges::is_sorted(percents));
     EXPECT_THAT(percents.back(), AllOf(Ge(60), Le(80))); // In the fourth of five steps.
     EXPECT_THAT(texts, IsSupersetOf({"Exporting page 2...", "Making the preview of page 1..."}));
-    EXPECT_THAT(job.GetInfoLines(), ElementsAre(EW_Text(IDS_EXPORT_CANCELLED)));
+    EXPECT_THAT(job.GetInfoLines(), ElementsAre(platform::LoadText(IDS_EXPORT_CANCELLED)));
     EXPECT_FALSE(fs::exists(folder.parent_path()));
     EXPECT_THAT(host.opened, IsEmpty());
 }
@@ -179,7 +180,7 @@ TEST_F(SecondExport, ThatFailsLeavesTheEarlierOne) {
 }
 
 TEST_F(SecondExport, AsksBeforeItDeletesTheEarlierOneToMakeRoom) {
-    const auto no_room_for_both = HasSubstr(EW_Text(IDS_EXPORT_MAKE_ROOM));
+    const auto no_room_for_both = HasSubstr(platform::LoadText(IDS_EXPORT_MAKE_ROOM));
     const platform::FullDisk disk(1000);
     host.message_box_answers = {platform::IDNO};
     Export(pictures);
@@ -207,7 +208,7 @@ protected:
     void ExpectFailure(const std::vector<Matcher<std::string>>& messages) {
         EXPECT_THAT(Messages(), ElementsAreArray(messages));
         host.message_boxes.clear();
-        EXPECT_THAT(job.GetInfoLines(), ElementsAre(EW_Text(IDS_EXPORT_FAILED)));
+        EXPECT_THAT(job.GetInfoLines(), ElementsAre(platform::LoadText(IDS_EXPORT_FAILED)));
         EXPECT_THAT(host.opened, IsEmpty());
         std::string saved;
         EXPECT_FALSE(job.GetSavedExportFolder(saved));
@@ -228,7 +229,7 @@ TEST_F(FailingExport, AFullDiskIsReportedAndWhatWasWrittenGoes) {
 }
 
 TEST_F(FailingExport, SoIsADiskThatFillsAfterThePictures) {
-    const auto no_pages = HasSubstr(EW_Text(IDS_EXPORT_NO_WEB_PAGES));
+    const auto no_pages = HasSubstr(platform::LoadText(IDS_EXPORT_NO_WEB_PAGES));
     const std::tuple<EW_Orchestrator::Kind, const char*, std::vector<Matcher<std::string>>>
         cases[] = {
             {web_pages, "page_1.html", {HasSubstr("north/page_1.html")}},
@@ -249,7 +250,7 @@ TEST_F(FailingExport, SoIsADiskThatFillsAfterThePictures) {
 }
 
 TEST_F(FailingExport, DoesNotStartWhereItsFoldersCannotBeMade) {
-    const std::string cannot_start = EW_Text(IDS_EXPORT_CANNOT_START);
+    const std::string cannot_start = platform::LoadText(IDS_EXPORT_CANNOT_START);
     Put(folder / "pages");
     host.message_box_answers = {platform::IDOK, platform::IDOK};
     EXPECT_FALSE(job.StartExport());

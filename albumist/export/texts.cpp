@@ -9,18 +9,15 @@
 namespace {
 
 int ShowWarning(const std::string& text, platform::MessageBoxFlags buttons) {
-    return platform::MessageBox(platform::UsualParent(), text, EW_Text(IDS_EXPORT_CAPTION),
+    return platform::MessageBox(platform::UsualParent(), text,
+                                platform::LoadText(IDS_EXPORT_CAPTION),
                                 platform::MB_ICONWARNING | buttons);
 }
 
 } // namespace
 
-std::string EW_Text(unsigned id) {
-    return platform::LoadString(id).value_or("");
-}
-
 std::string EW_Text(unsigned id, platform::MessageValue insert) {
-    return platform::FormatInOrder(EW_Text(id), {&insert, 1});
+    return platform::FormatInOrder(platform::LoadText(id), {&insert, 1});
 }
 
 void EW_Warn(const std::string& text) {

@@ -7,7 +7,6 @@
 #include "platform/base/message.h"
 
 // A text of the language module, with `insert` in the place of its "%s" or "%d".
-std::string EW_Text(unsigned id);
 std::string EW_Text(unsigned id, platform::MessageValue insert);
 
 void EW_Warn(const std::string& text);

@@ -56,13 +56,13 @@ std::vector<EW_FilePattern> FilesOfWebPages() {
     std::vector<EW_FilePattern> files = {{EW_pages_folder, EW_page_image_pattern},
                                          {"", EW_page_file_pattern}};
     for (const LinkPicture& picture : link_pictures)
-        files.push_back({"", EW_PatternOfName(EW_Text(picture.file_name))});
+        files.push_back({"", EW_PatternOfName(platform::LoadText(picture.file_name))});
     return files;
 }
 
 std::string LinkTo(int page, unsigned picture) {
-    return "<A HREF=\"" + EW_PageFile(page) + "\"><IMG SRC=\"" + EW_Escape(EW_Text(picture)) +
-           "\" BORDER=0></A>";
+    return "<A HREF=\"" + EW_PageFile(page) + "\"><IMG SRC=\"" +
+           EW_Escape(platform::LoadText(picture)) + "\" BORDER=0></A>";
 }
 
 } // namespace
@@ -81,7 +81,7 @@ std::string EW_WebExporter::Finalise() {
         EW_WriteFile(folder_ + EW_PageFile(page), GetPageText(page, width));
     if (page_count_ > 1)
         for (const LinkPicture& picture : link_pictures)
-            EW_WritePicture(folder_ + EW_Text(picture.file_name), picture.resource);
+            EW_WritePicture(folder_ + platform::LoadText(picture.file_name), picture.resource);
     return folder_ + EW_PageFile(1);
 }
 

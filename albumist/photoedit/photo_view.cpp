@@ -281,6 +281,6 @@ void AB_PhotoView::CloseWithWarning(unsigned text, const std::string& insert) {
     if (std::exchange(closing_, true))
         return;
     const WindowHandle editor = frame(); // The program may be ended while the box is open.
-    AfxMessageBox(UT_SubstituteParams(LoadString(text).value_or(""), insert), MB_ICONWARNING);
+    AfxMessageBox(UT_SubstituteParams(LoadText(text), insert), MB_ICONWARNING);
     PostMessage(editor, WM_CLOSE);
 }

@@ -53,13 +53,13 @@ std::string AB_PhotoView::CommandPrompt(uint32_t command) const {
         return "";
     const bool starts = tool_ != Tool::crop && !cropper_->IsCropShown();
     const unsigned usual = starts ? IDS_CROP_STARTS : IDS_CROP_REMOVES;
-    return LoadString(CanDo(ID_CROP) ? usual : IDS_CROP_IS_AUTOMATIC).value_or("");
+    return LoadText(CanDo(ID_CROP) ? usual : IDS_CROP_IS_AUTOMATIC);
 }
 
 std::string AB_PhotoView::ToolStatusText() const {
     if (!auto_clipped_ && tool_ != Tool::zoom_in)
         return "";
-    return LoadString(auto_clipped_ ? IDS_CROP_KEEPS_SHAPE : IDS_CLICK_TO_ZOOM).value_or("");
+    return LoadText(auto_clipped_ ? IDS_CROP_KEEPS_SHAPE : IDS_CLICK_TO_ZOOM);
 }
 
 void AB_PhotoView::SetTool(Tool tool) {

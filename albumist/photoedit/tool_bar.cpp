@@ -111,7 +111,7 @@ void PV_DialogBar::SkinControls() {
 
 bool PV_DialogBar::OnInitDialog() {
     const VQK_RedrawLock lock(*this);
-    SetWindowText(window(), LoadString(IDS_PHOTO_TOOLS).value_or(""));
+    SetWindowText(window(), LoadText(IDS_PHOTO_TOOLS));
     // A message that a tool brings about then belongs to the editor, not to its tools.
     SetWindowExStyle(window(), GetWindowExStyle(window()) | WS_EX_TOOLWINDOW);
     SkinControls();
@@ -157,7 +157,7 @@ void PV_DialogBar::CreateToolTips() {
                           .extended_style = WS_EX_NOACTIVATE | WS_EX_TOPMOST,
                           .parent = window()});
     for (const PictureTool& tool : picture_tools) {
-        const std::string prompt_and_name = LoadString(tool.command).value_or("");
+        const std::string prompt_and_name = LoadText(tool.command);
         const ToolInfo tip = {.flags = TTF_IDISHWND,
                               .window = window(),
                               .id = GetDlgItem(window(), tool.command),

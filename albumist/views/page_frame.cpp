@@ -119,7 +119,7 @@ void AV_PageFrame::DrawFrame() {
 
 void AV_PageFrame::InitNameFont(bool small) {
     const double size = small ? 9 : 10;
-    font_face_ = LoadString(IDS_WINDOW_FONT).value_or("");
+    font_face_ = LoadText(IDS_WINDOW_FONT);
     name_font_.face = font_face_.c_str();
     name_font_.matrix = {size, 0, 0, -size};
     name_font_.style = small ? 0 : VWD_FONT_ITALIC;

@@ -120,7 +120,7 @@ bool CStatusBar::SetIndicators(std::span<const unsigned> ids) {
     const WindowContext context = GetDC(window());
     panes_.clear();
     for (const unsigned id : ids) {
-        const std::string text = id ? LoadString(id).value_or("") : "";
+        const std::string text = id ? LoadText(id) : "";
         const int width = id ? context->GetTextExtentPoint32(text).width + 16 : 0;
         panes_.push_back({id, width, text});
     }

@@ -12,7 +12,7 @@
 namespace platform {
 
 std::string CDocTemplate::GetDocString(DocString which) const {
-    std::string texts = LoadString(id_).value_or("");
+    std::string texts = LoadText(id_);
     for (int i = 0; i < static_cast<int>(which); i++) {
         const size_t end = texts.find('\n');
         texts.erase(0, end == std::string::npos ? end : end + 1);

@@ -45,7 +45,7 @@ void CFrameWnd::PreCreateWindow(WindowCreation& creation) {
 
 bool CFrameWnd::LoadFrame(unsigned id, uint32_t style, WindowHandle parent,
                           CCreateContext* context) {
-    const std::string texts = LoadString(id).value_or("");
+    const std::string texts = LoadText(id);
     title_ = texts.substr(0, texts.find('\n'));
     if (const CWinApp* application = CWinApp::Get(); application && title_.empty())
         title_ = application->name;
@@ -189,7 +189,7 @@ void CFrameWnd::OnMenuSelect(uint32_t item, uint32_t flags, MenuHandle) {
 }
 
 std::string CFrameWnd::GetMessageString(unsigned id) const {
-    const std::string text = LoadString(id).value_or("");
+    const std::string text = LoadText(id);
     return text.substr(0, text.find('\n')); // A tool tip may follow.
 }
 

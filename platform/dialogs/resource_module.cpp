@@ -94,6 +94,10 @@ std::optional<std::string> LoadString(unsigned id) {
     return text ? std::optional<std::string>(*text) : std::nullopt;
 }
 
+std::string LoadText(unsigned id) {
+    return LoadString(id).value_or("");
+}
+
 CursorShape LoadCursor(const ResourceName& id) {
     const auto module = GetResourceModule();
     const ResourceData data = FindInModuleOrProgram(module.get(), resource_type::cursor, id);

@@ -18,6 +18,7 @@ void SetResourceModule(std::shared_ptr<const Resources> resources);
 std::shared_ptr<const Resources> GetResourceModule(); // Null before the first one is set.
 
 std::optional<std::string> LoadString(unsigned id);
+std::string LoadText(unsigned id); // Empty when the module has none.
 
 // These two also look among the program's own resources. A cursor that is missing is the arrow; an
 // icon comes in all its sizes, the largest first, or in none.

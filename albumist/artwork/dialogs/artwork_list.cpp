@@ -72,6 +72,6 @@ void AO_ArtworkList::ShowThumbnail(VQK_CategoryEntry entry, RC_Ptr<VWDC_Image> t
 void AO_ArtworkList::OnRightClick() {
     const RC_Ptr<AO_Artwork> artwork = ArtworkOf(GetContextItem());
     if (artwork && !artwork->kit_path.empty())
-        SetContextMessage(UT_SubstituteParams(LoadString(IDS_ARTWORK_DETAILS).value_or(""),
-                                              artwork->name, DisplayPath(artwork->kit_path)));
+        SetContextMessage(UT_SubstituteParams(LoadText(IDS_ARTWORK_DETAILS), artwork->name,
+                                              DisplayPath(artwork->kit_path)));
 }

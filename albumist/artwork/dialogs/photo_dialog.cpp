@@ -26,8 +26,8 @@ constexpr Size room_for_panel = {200, 70};
 
 FD_FileDialogParams ParticlePhotoRequest() {
     return {.flags = FD_RESTORE_DIRECTORY | FD_FILE_MUST_EXIST | FD_NOT_IN_RECENT,
-            .title = LoadString(IDS_PICK_PARTICLE_PHOTO).value_or(""),
-            .filter = LoadString(IDS_PHOTO_FILE_TYPES).value_or(""),
+            .title = LoadText(IDS_PICK_PARTICLE_PHOTO),
+            .filter = LoadText(IDS_PHOTO_FILE_TYPES),
             .help_id = HID_PICK_PARTICLE_PHOTO};
 }
 
@@ -110,7 +110,7 @@ bool PAR_FileDialog::BuildChildren() {
 
 void PAR_FileDialog::MakeLabel(unsigned id, unsigned text) {
     CreateWindow({.class_name = "Static",
-                  .text = LoadString(text).value_or(""),
+                  .text = LoadText(text),
                   .style = WS_CHILD | WS_VISIBLE | SS_LEFTNOWORDWRAP,
                   .parent = window(),
                   .id = id});
@@ -192,7 +192,7 @@ bool PAR_FileDialog::LoadPhoto(const std::string& path) {
     const std::optional<IID_ImageInfo> info = IID_ReadImageInfo(path, error);
     if (!info) { // The words are those of adding such a photo to a page.
         const unsigned text = error.empty() ? IDS_CANNOT_ADD_PHOTO : IDS_CANNOT_ADD_PHOTO_BECAUSE;
-        AfxMessageBox(UT_SubstituteParams(LoadString(text).value_or(""), DisplayPath(path), error),
+        AfxMessageBox(UT_SubstituteParams(LoadText(text), DisplayPath(path), error),
                       MB_ICONWARNING);
         return false;
     }

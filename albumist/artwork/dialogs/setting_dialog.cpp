@@ -67,7 +67,7 @@ bool PAR_SettingDialog::OnInitDialog() {
     if (HasParticleLayer()) {
         for (const ListedBias& bias : listed_biases)
             SendDlgItemMessage(window(), IDC_PARTICLE_BIAS, CB_ADDSTRING, 0,
-                               AsLParam(LoadString(bias.text).value_or("").c_str()));
+                               AsLParam(LoadText(bias.text).c_str()));
         if (const double strength = effect_.GetBiasStrength(); strength < 0 || strength > 1)
             effect_.SetBiasStrength(std::clamp(strength, 0.0, 1.0));
         ShowPlacement();

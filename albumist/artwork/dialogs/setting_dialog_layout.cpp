@@ -148,9 +148,8 @@ void MoveToLeftOfOwner(WindowHandle dialog) {
 
 void PAR_SettingDialog::SkinControls() {
     const KindTexts& texts = kind_texts[static_cast<size_t>(delegate_.artwork().kind)];
-    platform::SetWindowText(window(), LoadString(texts.caption).value_or(""));
-    SetDlgItemText(window(), IDC_ARTWORK_COLOUR_HEADING,
-                   LoadString(texts.colour_heading).value_or(""));
+    platform::SetWindowText(window(), LoadText(texts.caption));
+    SetDlgItemText(window(), IDC_ARTWORK_COLOUR_HEADING, LoadText(texts.colour_heading));
     SkinButtonRow();
     preview_ = VQK_SkinControl<VQK_PreviewStatic>(*this, window(), IDC_EFFECT_PREVIEW, nullptr,
                                                   VQK_SizeHint{PreviewSize(window())});
@@ -188,8 +187,8 @@ void PAR_SettingDialog::SkinParticleGroup() {
         VQK_SkinControl<VQK_Button>(*this, window(), id, font, VQK_push_button);
     VQK_SkinControl<VQK_Button>(*this, window(), IDC_TILT_PARTICLE, font, tilt_look);
     // It is measured with the longer of its two texts.
-    const std::string replace = LoadString(IDS_REPLACE_PARTICLE).value_or("");
-    const std::string add = LoadString(IDS_ADD_PARTICLE).value_or("");
+    const std::string replace = LoadText(IDS_REPLACE_PARTICLE);
+    const std::string add = LoadText(IDS_ADD_PARTICLE);
     SetDlgItemText(window(), IDC_REPLACE_PARTICLE, replace.size() > add.size() ? replace : add);
 }
 
@@ -230,5 +229,5 @@ void PAR_SettingDialog::OnToolTipText(NotifyHeader& header) {
                                                       {IDC_PARTICLE_ANGLE, IDS_ANGLE_TIP}};
     for (const auto& [control, text] : tips)
         if (header.id == Item(control))
-            static_cast<ToolTipText&>(header).text = LoadString(text).value_or("");
+            static_cast<ToolTipText&>(header).text = LoadText(text);
 }

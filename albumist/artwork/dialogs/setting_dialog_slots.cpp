@@ -61,7 +61,7 @@ void PAR_SettingDialog::ShowSelection() {
     if (has_slots)
         CheckRadioButton(window(), IDC_SLOT_1, IDC_SLOT_4, IDC_SLOT_1 + selected_slot_);
     const unsigned verb = particle.HasFile() ? IDS_REPLACE_PARTICLE : IDS_ADD_PARTICLE;
-    SetDlgItemText(window(), IDC_REPLACE_PARTICLE, LoadString(verb).value_or(""));
+    SetDlgItemText(window(), IDC_REPLACE_PARTICLE, LoadText(verb));
     enable(IDC_REPLACE_PARTICLE, has_slots);
     enable(IDC_REMOVE_PARTICLE, particle.HasFile());
     enable(IDC_REMOVE_ALL_PARTICLES, has_files);

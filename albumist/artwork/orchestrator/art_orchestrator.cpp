@@ -161,7 +161,7 @@ const AO_ArtOrchestrator::Index& AO_ArtOrchestrator::EnsureGroups(ArtKind kind) 
         });
     });
     if (const unsigned none_text = WordsOf(kind).none_text) {
-        const std::string none = platform::LoadString(none_text).value_or("");
+        const std::string none = platform::LoadText(none_text);
         index.Add({none, none, {}}, "");
     }
     return kept.emplace(std::move(index));

@@ -12,6 +12,7 @@
 #include "platform/controls/combo_box.h"
 #include "platform/controls/edit.h"
 #include "platform/controls/progress_bar.h"
+#include "platform/dialogs/resource_module.h"
 
 using namespace platform;
 
@@ -79,7 +80,7 @@ void EW_Choose::ShowKind() {
     const KindOfExport& chosen = kinds_of_export[job_.GetExporterIndex()];
     for (const KindOfExport& kind : kinds_of_export)
         Tell(kind.button, BM_SETCHECK, &kind == &chosen);
-    ShowText(IDC_EXPORT_DESCRIPTION, EW_Text(chosen.description));
+    ShowText(IDC_EXPORT_DESCRIPTION, platform::LoadText(chosen.description));
     ShowPicture(chosen.picture);
 }
 
@@ -113,7 +114,8 @@ void EW_Path::OnBrowse() {
     std::string folder = GetNearestExistingFolder(job_.GetFolder());
     if (folder.empty())
         job_.GetSavedExportFolder(folder);
-    if (AB_ChooseFolder(folder, EW_Text(IDS_EXPORT_CHOOSE_FOLDER), *wizard()).DoModal() == IDOK) {
+    if (AB_ChooseFolder(folder, platform::LoadText(IDS_EXPORT_CHOOSE_FOLDER), *wizard())
+            .DoModal() == IDOK) {
         job_.SetFolder(folder);
         Refresh();
     }
@@ -122,12 +124,12 @@ void EW_Path::OnBrowse() {
 bool EW_Path::CanLeave() {
     const EW_FolderState state = job_.ValidateCurrentFolder();
     if (state != EW_FolderState::usable) {
-        EW_Warn(EW_Text(ComplaintAbout(state)));
+        EW_Warn(platform::LoadText(ComplaintAbout(state)));
         GiveFocusTo(IDC_EXPORT_FOLDER);
         return false;
     }
     if (job_.CheckExistingExport(job_.GetFolder())) {
-        if (!EW_Confirm(EW_Text(IDS_EXPORT_REPLACE)))
+        if (!EW_Confirm(platform::LoadText(IDS_EXPORT_REPLACE)))
             return false;
         job_.ConfirmOverwrite();
     }
@@ -149,7 +151,7 @@ const MessageMap& EW_Resolution::GetMessageMap() const {
 
 bool EW_Resolution::OnInitDialog() {
     for (const unsigned level : {IDS_EXPORT_LOW, IDS_EXPORT_MEDIUM, IDS_EXPORT_HIGH})
-        Tell(IDC_EXPORT_QUALITY, CB_ADDSTRING, 0, AsLParam(EW_Text(level).c_str()));
+        Tell(IDC_EXPORT_QUALITY, CB_ADDSTRING, 0, AsLParam(platform::LoadText(level).c_str()));
     return EW_WizardPage::OnInitDialog();
 }
 
@@ -166,7 +168,7 @@ void EW_Resolution::OnLevelChosen() {
 // Who comes back from a finished export would replace that one.
 bool EW_Resolution::CanLeave() {
     return job_.IsOverwriteConfirmed() || !job_.CheckExistingExport(job_.GetFolder()) ||
-           EW_Confirm(EW_Text(IDS_EXPORT_REPLACE));
+           EW_Confirm(platform::LoadText(IDS_EXPORT_REPLACE));
 }
 
 // ---- The progress
@@ -175,7 +177,7 @@ EW_Progress::EW_Progress(EW_Orchestrator& job)
     : EW_WizardPage(IDD_EXPORT_PROGRESS, IDC_EXPORT_FIRST_LINE, job) {}
 
 std::string EW_Progress::GetNextButtonText() {
-    return EW_Text(IDS_EXPORT_START);
+    return platform::LoadText(IDS_EXPORT_START);
 }
 
 void EW_Progress::Refresh() {
@@ -187,7 +189,7 @@ void EW_Progress::Refresh() {
 
     const bool is_preparing = job_.IsStarted() && job_.GetStatusText().empty();
     ShowText(IDC_EXPORT_STATUS,
-             is_preparing ? EW_Text(IDS_EXPORT_PREPARING) : job_.GetStatusText());
+             is_preparing ? platform::LoadText(IDS_EXPORT_PREPARING) : job_.GetStatusText());
     Tell(IDC_EXPORT_BAR, PBM_SETPOS, static_cast<WParam>(job_.GetPercent()));
     ShowPicture(kinds_of_export[job_.GetExporterIndex()].progress_picture);
 }

@@ -4,6 +4,7 @@
 #include "albumist/export/wizard/pages.h"
 #include "albumist/language/export.h"
 #include "platform/classes/exception.h"
+#include "platform/dialogs/resource_module.h"
 
 namespace {
 
@@ -25,7 +26,7 @@ public:
 
 private:
     bool OnInitDialog() override {
-        platform::SetWindowText(window(), EW_Text(IDS_EXPORT_TITLE));
+        platform::SetWindowText(window(), platform::LoadText(IDS_EXPORT_TITLE));
         return UT_WizardDialog::OnInitDialog();
     }
 

@@ -8,6 +8,7 @@
 #include "platform/base/path.h"
 #include "platform/controls/button.h"
 #include "platform/controls/combo_box.h"
+#include "platform/dialogs/resource_module.h"
 
 namespace {
 
@@ -65,7 +66,7 @@ TEST_F(ExportWizard, BackForgetsNothing) {
         host.Type(folder); // It has the focus, and its text is selected.
         Go(IDC_WIZARD_BACK);
         EXPECT_TRUE(SendMessage(Control(IDC_EXPORT_PICTURES), BM_GETCHECK));
-        EXPECT_EQ(Text(IDC_EXPORT_DESCRIPTION), EW_Text(IDS_EXPORT_ABOUT_PICTURES));
+        EXPECT_EQ(Text(IDC_EXPORT_DESCRIPTION), platform::LoadText(IDS_EXPORT_ABOUT_PICTURES));
         Go(IDC_WIZARD_NEXT);
         EXPECT_EQ(Text(IDC_EXPORT_FOLDER), folder);
         Go(IDC_WIZARD_NEXT);
@@ -92,7 +93,7 @@ TEST_F(ExportWizard, ABadFolderKeepsItsPage) {
             SetWindowText(Control(IDC_EXPORT_FOLDER), typed);
             host.message_box_answers = {IDOK};
             Go(IDC_WIZARD_NEXT);
-            EXPECT_EQ(Messages().back(), EW_Text(complaint));
+            EXPECT_EQ(Messages().back(), platform::LoadText(complaint));
             EXPECT_TRUE(Control(IDC_EXPORT_FOLDER));
         }
         Press(IDC_WIZARD_CANCEL);
@@ -119,7 +120,7 @@ TEST_F(ExportWizard, AsksOnceBeforeItReplacesAnExport) {
         EXPECT_EQ(Text(IDC_WIZARD_NEXT), "Finish");
         Press(IDC_WIZARD_NEXT);
     });
-    EXPECT_THAT(Messages(), AllOf(SizeIs(3), Each(EW_Text(IDS_EXPORT_REPLACE))));
+    EXPECT_THAT(Messages(), AllOf(SizeIs(3), Each(platform::LoadText(IDS_EXPORT_REPLACE))));
     EXPECT_THAT(host.opened, SizeIs(2));
 }
 
@@ -131,7 +132,7 @@ TEST_F(ExportWizard, CancelEndsTheExportAndNotTheWizard) {
         EXPECT_EQ(Text(IDC_EXPORT_STATUS), EW_Text(IDS_EXPORT_PAGE_STATUS, 1));
         Press(IDC_WIZARD_CANCEL);
         AwaitEnd();
-        EXPECT_EQ(Text(IDC_EXPORT_FIRST_LINE), EW_Text(IDS_EXPORT_CANCELLED));
+        EXPECT_EQ(Text(IDC_EXPORT_FIRST_LINE), platform::LoadText(IDS_EXPORT_CANCELLED));
         Press(IDC_WIZARD_NEXT);
     });
     EXPECT_FALSE(std::filesystem::exists(folder));

@@ -17,8 +17,8 @@ std::string BGD_GetErrorWithAdvice() {
     constexpr int page_script_failed = 801000;
     std::string text = BGD_GetErrorText();
     if (RX_error_num() == stream_failed)
-        text += platform::LoadString(IDS_EXPORT_DISK_FULL).value_or("");
+        text += platform::LoadText(IDS_EXPORT_DISK_FULL);
     else if (RX_error_num() == page_script_failed)
-        text += platform::LoadString(IDS_EXPORT_BAD_PAGE).value_or("");
+        text += platform::LoadText(IDS_EXPORT_BAD_PAGE);
     return text;
 }

@@ -181,7 +181,7 @@ std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::str
     struct stat status;
     const std::string file = platform::SystemPath(path);
     if (stat(file.c_str(), &status) != 0 || access(file.c_str(), R_OK) != 0) {
-        error_text = errno == EACCES ? platform::LoadString(IDS_NO_RIGHT_TO_READ).value_or("")
+        error_text = errno == EACCES ? platform::LoadText(IDS_NO_RIGHT_TO_READ)
                                      : std::generic_category().message(errno);
         return std::nullopt;
     }
@@ -195,7 +195,7 @@ std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::str
         refusal = IDS_FOLDER_REFUSED;
     else if (!PXR_unknown_format().empty())
         refusal = IDS_KIND_REFUSED;
-    error_text = refusal ? platform::LoadString(*refusal).value_or("") : "";
+    error_text = refusal ? platform::LoadText(*refusal) : "";
     if (!image || refusal)
         return std::nullopt;
     return IID_ImageInfo{info.width, info.height, info.width / info.x_resolution,

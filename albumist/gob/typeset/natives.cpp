@@ -42,9 +42,9 @@ void SetTextRunsAndRules(ici::Value receiver, std::string_view rtf, double width
     }
     const std::optional<typeset::Setting> setting = typeset::SetRichText(rtf, layout);
     if (!setting)
-        ThrowAppError("%s", Typeset_TellTooLong(rtf)
-                                .value_or(platform::LoadString(IDS_CANNOT_TYPESET).value_or(""))
-                                .c_str());
+        ThrowAppError(
+            "%s",
+            Typeset_TellTooLong(rtf).value_or(platform::LoadText(IDS_CANNOT_TYPESET)).c_str());
     for (const typeset::Run& run : setting->runs)
         HandOverRun(receiver, run);
     for (const typeset::Rule& rule : setting->rules)

@@ -157,7 +157,7 @@ std::optional<std::string> Typeset_TellTooLong(std::string_view rtf) {
     // The last mark takes a place too.
     if (!text || platform::CodePoints(text->text()).size() < typeset::most_characters)
         return {};
-    return UT_SubstituteParams(platform::LoadString(IDS_TEXT_TOO_LONG).value_or(""),
+    return UT_SubstituteParams(platform::LoadText(IDS_TEXT_TOO_LONG),
                                std::to_string(typeset::most_characters - 1));
 }
 

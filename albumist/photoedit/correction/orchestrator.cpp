@@ -107,8 +107,8 @@ bool PZ_Orchestrator::PreparePaths(std::span<const std::string> paths) {
         return true;
 
     const auto progress = RC_Make<UT_ProgressClient>();
-    DLG_ProgressDialog dialog(0, platform::LoadString(IDS_ENHANCING_TITLE).value_or(""),
-                              platform::LoadString(IDS_ENHANCING_TEXT).value_or(""), progress);
+    DLG_ProgressDialog dialog(0, platform::LoadText(IDS_ENHANCING_TITLE),
+                              platform::LoadText(IDS_ENHANCING_TEXT), progress);
     const std::function<void()> report = [&, total = awaited_.size()] {
         progress->Report(int(100 * (total - awaited_.size()) / total), "", "");
         if (awaited_.empty())

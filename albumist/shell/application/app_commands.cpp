@@ -82,9 +82,8 @@ const MessageMap& AB_App::GetMessageMap() const {
 // ---- Help
 
 std::string AB_App::HelpFilePath() const {
-    const std::string all = PathAppend(GetAppDir(), LoadString(IDS_HELP_FOLDER).value_or(""));
-    return PathAppend(PathAppend(all, LoadString(IDS_LANGUAGE_FOLDER).value_or("")),
-                      "Albumist.chm");
+    const std::string all = PathAppend(GetAppDir(), LoadText(IDS_HELP_FOLDER));
+    return PathAppend(PathAppend(all, LoadText(IDS_LANGUAGE_FOLDER)), "Albumist.chm");
 }
 
 void AB_App::ShowHelp(uint32_t topic, uint32_t command) {

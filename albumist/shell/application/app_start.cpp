@@ -124,11 +124,11 @@ bool AB_App::Start() {
         return false;
     VQK_InstallProgramIcon();
     if (options_.meets_others && !OleInitialize())
-        return RefuseStart(LoadString(IDS_NO_OBJECTS).value_or(""));
+        return RefuseStart(LoadText(IDS_NO_OBJECTS));
     AddDocTemplate(std::make_unique<APP_AlbumDocTemplate>());
     command_line_.Parse(arguments());
     if (options_.stores_settings && !command_line_.IsForPrinting())
-        SetRegistryKey(LoadString(IDS_COMPANY).value_or(""));
+        SetRegistryKey(LoadText(IDS_COMPANY));
     LoadStdProfileSettings();
 
     if (RegisterOrUnregister())
@@ -189,7 +189,7 @@ bool AB_App::BecomeRunningInstance() {
             ForwardToRunningInstance(command_line_.file_name, command_line_.CopyPhotoPaths());
         if (result == HandOver::dialog_open) {
             start_mutex_.reset();
-            AfxMessageBox(LoadString(IDS_CLOSE_DIALOG_FIRST).value_or(""), MB_ICONINFORMATION);
+            AfxMessageBox(LoadText(IDS_CLOSE_DIALOG_FIRST), MB_ICONINFORMATION);
         }
         if (result != HandOver::failed)
             return false;
@@ -284,14 +284,13 @@ void AB_App::OfferKeptCopy() {
 
 bool AB_App::PrintAlbumOfCommandLine() {
     if (command_line_.file_name.empty())
-        return RefuseStart(LoadString(IDS_NO_ALBUM_TO_PRINT).value_or(""));
+        return RefuseStart(LoadText(IDS_NO_ALBUM_TO_PRINT));
     show_command = SW_HIDE;
     if (!OpenDocumentFile(command_line_.file_name))
         return false;
     const std::string& printer = command_line_.printer_name;
     if (!printer.empty() && !ChoosePrinter(printer))
-        return RefuseStart(
-            UT_SubstituteParams(LoadString(IDS_NO_SUCH_PRINTER).value_or(""), printer));
+        return RefuseStart(UT_SubstituteParams(LoadText(IDS_NO_SUCH_PRINTER), printer));
     return PrintAndWait();
 }
 

@@ -84,8 +84,7 @@ std::string APP_PrefDlg::ExchangeEditor(DataExchange& data) {
         return typed;
     const std::string path = GetFullPathName(FD_TypedPath(typed));
     if (data.saves() && (!PathFileExists(path) || PathIsDirectory(path)))
-        data.Refuse(IDC_EDITOR_PATH,
-                    UT_SubstituteParams(LoadString(IDS_NO_SUCH_EDITOR).value_or(""), typed));
+        data.Refuse(IDC_EDITOR_PATH, UT_SubstituteParams(LoadText(IDS_NO_SUCH_EDITOR), typed));
     return path;
 }
 

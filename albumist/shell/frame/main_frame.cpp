@@ -50,8 +50,7 @@ void KeepInWorkArea(WindowCreation& creation) {
 void WarnOfLittleMemory(WindowHandle owner) {
     constexpr uint64_t least_megabytes = 30;
     if (GlobalMemoryStatus().total >> 20 < least_megabytes)
-        MessageBox(owner, LoadString(IDS_LITTLE_MEMORY).value_or(""), CWinApp::Get()->name,
-                   MB_ICONERROR);
+        MessageBox(owner, LoadText(IDS_LITTLE_MEMORY), CWinApp::Get()->name, MB_ICONERROR);
 }
 
 void ShowBusyOn(GOD_BusyIndicator* indicator) {

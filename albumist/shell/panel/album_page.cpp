@@ -112,7 +112,7 @@ constexpr double inches_in_a_millimetre = 1 / 25.4;
 ASG_Names OverlapNames() {
     ASG_Names names;
     for (unsigned id : {IDS_OVERLAP_NONE, IDS_OVERLAP_SMALL, IDS_OVERLAP_MEDIUM, IDS_OVERLAP_LARGE})
-        names.push_back(LoadString(id).value_or(""));
+        names.push_back(LoadText(id));
     return names;
 }
 
@@ -251,8 +251,7 @@ void AB_AlbumPage::ShowPhotoSize(Settings& settings) {
     photo_height_ = ScaledLength(scale, size.height, least.height, most.height);
     ShowText(Item(IDC_PHOTO_WIDTH), photo_width_.GetValueText());
     ShowText(Item(IDC_PHOTO_HEIGHT), photo_height_.GetValueText());
-    ShowText(Item(IDC_PHOTO_SIZE_UNIT),
-             LoadString(in_inches ? IDS_INCHES : IDS_MILLIMETRES).value_or(""));
+    ShowText(Item(IDC_PHOTO_SIZE_UNIT), LoadText(in_inches ? IDS_INCHES : IDS_MILLIMETRES));
 }
 
 void AB_AlbumPage::ShowFixedLayouts(Settings& settings) {

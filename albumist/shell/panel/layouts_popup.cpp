@@ -172,6 +172,6 @@ void DLG_LayoutsDlg::OnAssisted() {
 
 bool DLG_LayoutsDlg::OnToolTipText(NotifyHeader& notice) {
     const auto id = static_cast<unsigned>(GetDlgCtrlID(notice.id));
-    static_cast<ToolTipText&>(notice).text = LoadString(id).value_or("");
+    static_cast<ToolTipText&>(notice).text = LoadText(id);
     return true;
 }

@@ -86,5 +86,5 @@ std::string DescribeChosenPrinter(ASG_Orchestrator& settings) {
     const std::string name = index < names.size() ? names[index] : std::string();
     if (!settings.IsPrinterAway())
         return name;
-    return UT_SubstituteParams(LoadString(IDS_PRINTER_AWAY).value_or(""), name);
+    return UT_SubstituteParams(LoadText(IDS_PRINTER_AWAY), name);
 }

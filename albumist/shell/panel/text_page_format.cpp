@@ -132,7 +132,7 @@ void AB_TextEditDialog::BuildFormatControls() {
 
     fonts_.Create(*this, window(), IDC_FONT);
     SetEffectMode(false);
-    fonts_.SelectFontDefaultCharset(LoadString(IDS_WINDOW_FONT).value_or(""));
+    fonts_.SelectFontDefaultCharset(platform::LoadText(IDS_WINDOW_FONT));
     ShowControl(Item(IDC_FONT_LABEL), !fonts_.HasEffects());
     ShowControl(Item(IDC_FONT_MODE), fonts_.HasEffects());
     ShowControl(Item(IDC_EFFECT_MODE), fonts_.HasEffects());

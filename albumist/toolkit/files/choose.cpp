@@ -27,7 +27,7 @@ bool FD_ChooseAlbum(std::string& path, bool open, std::string_view folder,
     params.AddTemplateFilter(albums);
     if (open) {
         params.flags = FD_FILE_MUST_EXIST;
-        params.title = LoadString(IDS_OPEN_ALBUM).value_or("");
+        params.title = LoadText(IDS_OPEN_ALBUM);
         params.help_id = HID_OPEN_ALBUM;
         params.AddAllFilesFilter();
     } else {
@@ -39,8 +39,8 @@ bool FD_ChooseAlbum(std::string& path, bool open, std::string_view folder,
 }
 
 bool FD_ChoosePhotos(std::vector<std::string>& paths) {
-    FD_SelectPhotosDialog dialog({.flags = quietly_existing | FD_SEVERAL_FILES,
-                                  .filter = LoadString(IDS_PHOTO_FILE_TYPES).value_or("")});
+    FD_SelectPhotosDialog dialog(
+        {.flags = quietly_existing | FD_SEVERAL_FILES, .filter = LoadText(IDS_PHOTO_FILE_TYPES)});
     if (dialog.DoModal() != IDOK)
         return false;
     paths = dialog.GetPathNames();
@@ -49,8 +49,8 @@ bool FD_ChoosePhotos(std::vector<std::string>& paths) {
 
 bool FD_ChooseMissingPhoto(std::string& path) {
     const FD_FileDialogParams params = {.flags = quietly_existing,
-                                        .title = LoadString(IDS_PICK_MISSING_PHOTO).value_or(""),
-                                        .filter = LoadString(IDS_PHOTO_FILE_TYPES).value_or(""),
+                                        .title = LoadText(IDS_PICK_MISSING_PHOTO),
+                                        .filter = LoadText(IDS_PHOTO_FILE_TYPES),
                                         .file_name = path,
                                         .help_id = HID_PICK_MISSING_PHOTO};
     return RunForOnePath(FD_SelectPhotosDialog(params), path);
@@ -59,8 +59,8 @@ bool FD_ChooseMissingPhoto(std::string& path) {
 bool FD_ChoosePhotoEditor(std::string& path, WindowHandle parent) {
     const FD_FileDialogParams params = {
         .flags = quietly_existing,
-        .title = LoadString(IDS_PICK_PHOTO_EDITOR).value_or(""),
-        .filter = LoadString(IDS_PROGRAM_FILE_TYPES).value_or(""),
+        .title = LoadText(IDS_PICK_PHOTO_EDITOR),
+        .filter = LoadText(IDS_PROGRAM_FILE_TYPES),
         .file_name = path.empty() ? SHGetSpecialFolderPath(SpecialFolder::program_files) : path};
     return RunForOnePath(FD_FileDialog(params, 0, parent), path);
 }

@@ -16,8 +16,7 @@ namespace {
 constexpr int most_shortcuts = 16; // In a row; more than that name each other.
 
 int SayAboutPath(unsigned text, std::string_view path, uint32_t kind = MB_ICONEXCLAMATION) {
-    return AfxMessageBox(UT_SubstituteParams(LoadString(text).value_or(""), DisplayPath(path)),
-                         kind);
+    return AfxMessageBox(UT_SubstituteParams(LoadText(text), DisplayPath(path)), kind);
 }
 
 bool RefusePath(unsigned text, std::string_view path) {

@@ -81,8 +81,7 @@ bool FD_FileDialog::BuildChildren() {
         VQK_ClipHook::Install(pane, *this);
     }
     splitter_.Create(window(), false, {0, 0, splitter_width, 0}, IDC_FILES_SPLITTER);
-    SetDlgItemText(window(), IDOK,
-                   LoadString(params_.open ? IDS_FILES_OPEN : IDS_FILES_SAVE).value_or(""));
+    SetDlgItemText(window(), IDOK, LoadText(params_.open ? IDS_FILES_OPEN : IDS_FILES_SAVE));
     SkinControls();
     FillFileTypes();
     completion_.Attach(Control(IDC_FILES_NAME));
@@ -127,7 +126,7 @@ void FD_FileDialog::OnToolTipText(NotifyHeader& header) {
                                                       {IDC_FILES_VIEW, IDS_FILES_VIEW_TIP}};
     for (const auto& [control, text] : tips)
         if (header.id == Control(control))
-            static_cast<ToolTipText&>(header).text = LoadString(text).value_or("");
+            static_cast<ToolTipText&>(header).text = LoadText(text);
 }
 
 // ---- Places

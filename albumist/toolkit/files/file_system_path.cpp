@@ -108,7 +108,7 @@ FD_PathParts::FD_PathParts(std::string_view text) : rest(text) {
 
 std::string FD_FileSystemPath::Error::GetMessage() const {
     const unsigned id = code == FD_PathFault::too_long ? IDS_NAME_TOO_LONG : IDS_BAD_FILE_NAME;
-    return UT_SubstituteParams(LoadString(id).value_or(""), DisplayPath(path));
+    return UT_SubstituteParams(LoadText(id), DisplayPath(path));
 }
 
 FD_FileSystemPath::FD_FileSystemPath(std::string_view text, bool wildcards, std::string folder)

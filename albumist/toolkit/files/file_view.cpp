@@ -31,14 +31,13 @@ std::string DescribeProblem(const std::error_code& error) {
         return {};
     const bool gone =
         error == std::errc::no_such_file_or_directory || error == std::errc::not_a_directory;
-    return LoadString(gone ? IDS_FOLDER_IS_GONE : IDS_FOLDER_UNREADABLE).value_or("");
+    return LoadText(gone ? IDS_FOLDER_IS_GONE : IDS_FOLDER_UNREADABLE);
 }
 
 } // namespace
 
 FD_FileView::FD_FileView()
-    : click_adds_(ClickAddsToSelection()),
-      loading_text_(LoadString(IDS_THUMBNAIL_LOADING).value_or("")),
+    : click_adds_(ClickAddsToSelection()), loading_text_(LoadText(IDS_THUMBNAIL_LOADING)),
       thumbnails_([this](const std::string& path) { OnImageReply(path); }) {}
 
 const MessageMap& FD_FileView::GetMessageMap() const {
@@ -61,7 +60,7 @@ void FD_FileView::InitColumns() {
     SendMessage(LVM_SETEXTENDEDLISTVIEWSTYLE, extras, extras);
     const ImageListHandle icons = GetSystemImageList(false);
     SendMessage(LVM_SETIMAGELIST, LVSIL_SMALL, AsLParam(&icons));
-    std::vector<std::string> names = FD_SplitTokens(LoadString(IDS_FILE_COLUMNS).value_or(""), ".");
+    std::vector<std::string> names = FD_SplitTokens(LoadText(IDS_FILE_COLUMNS), ".");
     names.resize(FD_COLUMN_COUNT, "?");
     for (size_t i = 0; i < FD_COLUMN_COUNT; i++) {
         const HeaderItem column = {names[i], file_columns[i].width, file_columns[i].format};

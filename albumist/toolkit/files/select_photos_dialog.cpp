@@ -24,7 +24,7 @@ FD_SelectPhotosDialog::FD_SelectPhotosDialog(FD_FileDialogParams params, WindowH
     if (params_.view_style == 0)
         params_.view_style = StoredPhotoView(preferences);
     if (params_.help_id == 0) {
-        params_.title = LoadString(IDS_PICK_PHOTOS).value_or("");
+        params_.title = LoadText(IDS_PICK_PHOTOS);
         params_.help_id = HID_PICK_PHOTOS;
     }
 }
@@ -32,7 +32,7 @@ FD_SelectPhotosDialog::FD_SelectPhotosDialog(FD_FileDialogParams params, WindowH
 bool FD_SelectPhotosDialog::BuildChildren() {
     const bool built = FD_FileDialog::BuildChildren();
     const unsigned verb = params_.flags & FD_SEVERAL_FILES ? IDS_FILES_ADD : IDS_FILES_CHOOSE;
-    SetDlgItemText(window(), IDOK, LoadString(verb).value_or(""));
+    SetDlgItemText(window(), IDOK, LoadText(verb));
     return built;
 }
 

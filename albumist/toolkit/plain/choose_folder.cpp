@@ -50,8 +50,8 @@ const MessageMap& AB_ChooseFolder::GetMessageMap() const {
 }
 
 bool AB_ChooseFolder::OnInitDialog() {
-    SetWindowText(window(), title_.empty() ? LoadString(IDS_CHOOSE_FOLDER).value_or("") : title_);
-    SetDlgItemText(window(), IDOK, LoadString(IDS_CHOOSE).value_or(""));
+    SetWindowText(window(), title_.empty() ? LoadText(IDS_CHOOSE_FOLDER) : title_);
+    SetDlgItemText(window(), IDOK, LoadText(IDS_CHOOSE));
     SendDlgItemMessage(window(), IDC_SUBFOLDERS, LB_SETITEMHEIGHT, 0, folder_row_height);
     ShowFolder(NearestFolder(path_));
     return CDialog::OnInitDialog();

@@ -7,15 +7,13 @@
 
 template <class... Texts>
 int ShowErrorMessage(unsigned id, const Texts&... inserts) {
-    return platform::AfxMessageBox(
-        UT_SubstituteParams(platform::LoadString(id).value_or(""), inserts...),
-        platform::MB_ICONERROR);
+    return platform::AfxMessageBox(UT_SubstituteParams(platform::LoadText(id), inserts...),
+                                   platform::MB_ICONERROR);
 }
 
 // IDYES or IDNO.
 template <class... Texts>
 int AskYesNo(unsigned id, const Texts&... inserts) {
-    return platform::AfxMessageBox(
-        UT_SubstituteParams(platform::LoadString(id).value_or(""), inserts...),
-        platform::MB_ICONQUESTION | platform::MB_YESNO);
+    return platform::AfxMessageBox(UT_SubstituteParams(platform::LoadText(id), inserts...),
+                                   platform::MB_ICONQUESTION | platform::MB_YESNO);
 }

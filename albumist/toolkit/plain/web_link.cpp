@@ -13,12 +13,12 @@ std::optional<std::string> BuildWebLink(unsigned id) {
     const std::optional<std::string> address = LoadString(id);
     if (!address || !address->ends_with('?'))
         return address;
-    const std::string product = LoadString(IDS_LINK_PRODUCT).value_or("");
-    const std::string language = LoadString(IDS_LINK_LANGUAGE).value_or("");
+    const std::string product = LoadText(IDS_LINK_PRODUCT);
+    const std::string language = LoadText(IDS_LINK_LANGUAGE);
     std::vector<MessageValue> values = {std::string_view(product), std::string_view(language)};
     for (const int number : VQK_GetServices().GetProgramVersion())
         values.emplace_back(number);
-    return *address + FormatInOrder(LoadString(IDS_LINK_QUERY).value_or(""), values);
+    return *address + FormatInOrder(LoadText(IDS_LINK_QUERY), values);
 }
 
 void OpenWebLink(unsigned id) {

@@ -33,7 +33,7 @@ bool UT_WizardPage::CreateInWizard(const Rect& place, UT_WizardDialog& wizard) {
 }
 
 std::string UT_WizardPage::GetNextButtonText() {
-    return LoadString(IDS_WIZARD_NEXT).value_or("");
+    return LoadText(IDS_WIZARD_NEXT);
 }
 
 void UT_WizardPage::OnSysCommand(uint32_t command, LParam) {
@@ -140,7 +140,7 @@ void UT_WizardDialog::UpdateButtons() {
         std::find_if(pages_.begin() + static_cast<ptrdiff_t>(*current_page_) + 1, pages_.end(),
                      [](const auto& later) { return later->IsIncluded(); });
     SetWindowText(next, following != pages_.end() ? (*following)->GetNextButtonText()
-                                                  : LoadString(IDS_WIZARD_FINISH).value_or(""));
+                                                  : LoadText(IDS_WIZARD_FINISH));
 
     // A button that was just disabled has lost the focus. While the person is in another program
     // there is none either, and taking it would pull the wizard to the front.

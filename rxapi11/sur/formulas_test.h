@@ -2,7 +2,8 @@
 // is worked out by its formula, pixel by pixel. Pages of the real renderer are compared with it.
 #pragma once
 
-#include "rxapi11/rip/node.h"
+#include "rxapi11/ssc/path_scanner.h"
+#include "rxapi11/sur/reference_test.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,7 +17,9 @@ using Pixel = std::array<double, 4>; // the colour multiplied by the opacity, an
 struct Picture {
     int32_t width, height;
     std::vector<Pixel> pixels = std::vector<Pixel>(size_t(width) * size_t(height));
-    std::vector<bool> edges = std::vector<bool>(pixels.size()); // an outline is near
+    // How many outlines are near. Two shapes that cover a part of a pixel may or may not overlap
+    // there, so all that is known of their composition is that it lies between the pixels around.
+    std::vector<int> edges = std::vector<int>(pixels.size());
     int32_t border = 0; // filters have read that far beyond the page, where nothing is known
 
     size_t place(int32_t x, int32_t y) const { return size_t(y) * size_t(width) + size_t(x); }
@@ -93,6 +96,23 @@ inline Pixel convert(Core& core, const rip_node& conversion, const Pixel& in) {
     return out;
 }
 
+// Marks the pixels that a path's outlines run through, also where they overlap within its shape.
+// How much several outlines cover of a pixel is estimated when it is painted, and sampled when it
+// clips.
+inline void mark_outlines(Core& core, const rip_node& leaf, Picture& picture) {
+    constexpr int32_t lines = 16;
+    ssc_edge_table edges;
+    const auto scanner = reference::scan_path(core, leaf, lines, edges);
+    ssc_span_buffer crossings;
+    for (int32_t y = 0; y < picture.height; y++) {
+        ssc_edges_step(*scanner, crossings);
+        for (const ssc_span_list& line : crossings.in_use())
+            for (const ssc_crossing& crossing : line)
+                if (crossing.x >= 0 && crossing.x < picture.width)
+                    picture.edges[picture.place(int32_t(crossing.x), y)] = 1;
+    }
+}
+
 inline Picture draw(Core& core, const rip_node_ref& node, int32_t width, int32_t height,
                     const Renderer& render) {
     Picture result{width, height};
@@ -106,9 +126,11 @@ inline Picture draw(Core& core, const rip_node_ref& node, int32_t width, int32_t
             constexpr int steep = 8;
             result.around(x, y, [&](size_t j) {
                 if (std::abs(int(drawn[i] >> 24) - int(drawn[j] >> 24)) > steep)
-                    result.edges[i] = true;
+                    result.edges[i] = 1;
             });
         });
+        if (node->leaf == sur_leaf::path)
+            mark_outlines(core, *node, result);
         return result;
     }
 
@@ -120,7 +142,7 @@ inline Picture draw(Core& core, const rip_node_ref& node, int32_t width, int32_t
         result.border = std::max(source.border, destination.border);
         result.each([&](int32_t, int32_t, size_t i) {
             result.pixels[i] = compose(node->operation, source.pixels[i], destination.pixels[i]);
-            result.edges[i] = source.edges[i] || destination.edges[i];
+            result.edges[i] = source.edges[i] + destination.edges[i];
         });
     } else if (node->filter) { // three by three weights for all channels
         result.border++;
@@ -133,8 +155,7 @@ inline Picture draw(Core& core, const rip_node_ref& node, int32_t width, int32_t
                     result.pixels[i][k] +=
                         node->filter->kernel.coefficients[weight] * source.pixels[j][k];
                 weight++;
-                if (source.edges[j])
-                    result.edges[i] = true;
+                result.edges[i] = std::max(result.edges[i], source.edges[j]);
             });
         });
     } else {

@@ -116,6 +116,17 @@ private:
     }
     rip_point point() { return {between(-10, width + 10), between(-10, height + 10)}; }
 
+    // Where a blend begins and ends. What a pixel has of a steep one depends on where the span ends
+    // that it is painted in, so short blends are tried by themselves.
+    std::pair<rip_point, rip_point> course() {
+        constexpr float shortest = 30;
+        const rip_point from = point();
+        rip_point to = point();
+        while (std::hypot(to.x - from.x, to.y - from.y) < shortest)
+            to = point();
+        return {from, to};
+    }
+
     rip_rgb any_colour() { return {between(0, 1), between(0, 1), between(0, 1)}; }
 
     Ref<const rip_paint> full_paint(bool has_edge) {
@@ -132,13 +143,14 @@ private:
         paint.end_colour = any_colour();
         paint.opacity = pick(2) ? 1 : between(0, 1);
         paint.end_opacity = pick(2) ? 1 : between(0, 1);
-        const rip_point from = point(), to = point();
-        paint.colour_from = from;
-        paint.colour_to = to;
+        std::tie(paint.colour_from, paint.colour_to) = course();
+        std::tie(paint.opacity_from, paint.opacity_to) = course();
         // Opacities often run along the same line, in one direction or the other.
-        const int32_t course = pick(4);
-        paint.opacity_from = course == 0 ? from : course == 1 ? to : point();
-        paint.opacity_to = course == 0 ? to : course == 1 ? from : point();
+        const int32_t way = pick(4);
+        if (way < 2) {
+            paint.opacity_from = way == 0 ? paint.colour_from : paint.colour_to;
+            paint.opacity_to = way == 0 ? paint.colour_to : paint.colour_from;
+        }
         if (has_edge && !paint.edge_blended())
             paint.colour_kind = rip_paint_kind::edge_blend;
         if (!has_edge && pick(6) == 0) {
@@ -389,8 +401,8 @@ TEST_F(PageTest, FollowsTheFormulas) {
             formulas::draw(core, page, width, height, [&](const rip_node_ref& node) {
                 return render(node, width, height, {false, false, false, false}, samples);
             });
-        // Without smooth edges what clips leave may be a pixel wider, also where a shape has a
-        // crack.
+        // Clips cut each leaf by itself, which shows at their soft edges. Without smooth edges what
+        // they leave may be a pixel wider, also where a shape has a crack.
         for (const bool clips : {false, smooth}) {
             const auto got = render(page, width, height, {.find_clips = clips}, samples);
             expected.each([&](int32_t x, int32_t y, size_t i) {
@@ -398,14 +410,21 @@ TEST_F(PageTest, FollowsTheFormulas) {
                 if (HasFailure() || x < border || y < border || x >= width - border ||
                     y >= height - border || (clips && expected.edges[i]))
                     return;
+                const int tolerance = expected.edges[i] ? most_on_edges : most;
                 for (int k = 0; k < 4; k++) {
                     const double opacity = got[i] >> 24;
                     const double value =
                         k == 3 ? opacity : (got[i] >> (8 * k) & 255) * opacity / 255;
-                    EXPECT_NEAR(value, expected.pixels[i][size_t(k)] * 255,
-                                expected.edges[i] ? most_on_edges : most)
-                        << "page " << seed << (clips ? " with clips" : "") << ", column " << x
-                        << ", row " << y << ", channel " << k << "\n"
+                    double least = expected.pixels[i][size_t(k)] * 255, greatest = least;
+                    if (expected.edges[i] > 1)
+                        expected.around(x, y, [&](size_t j) {
+                            least = std::min(least, expected.pixels[j][size_t(k)] * 255);
+                            greatest = std::max(greatest, expected.pixels[j][size_t(k)] * 255);
+                        });
+                    EXPECT_TRUE(value >= least - tolerance && value <= greatest + tolerance)
+                        << value << ", not " << least << " to " << greatest << "\npage " << seed
+                        << (clips ? " with clips" : "") << ", column " << x << ", row " << y
+                        << ", channel " << k << "\n"
                         << formula(*page);
                 }
             });

@@ -78,6 +78,18 @@ inline Pixel compose(const Pixel& a, int32_t operation, const Pixel& b) {
     return a.painted ? a : b;
 }
 
+// The scanner of a path, with as many lines of samples in a row; it reads from `edges`.
+inline ssc_path_scanner_ptr scan_path(Core& core, const rip_node& leaf, int32_t samples,
+                                      ssc_edge_table& edges) {
+    const bool stroked = leaf.stroke->draw_style == rip_draw_style::stroked;
+    edges = ssc_cull_edges(*leaf.path, stroked ? float(ssc_stroke_extent(leaf.stroke.get())) : 0);
+    ssc_path_shape shape;
+    shape.edges = &edges;
+    shape.draw_style = leaf.stroke->draw_style;
+    shape.stroke = leaf.stroke.get();
+    return ssc_path_scanner_new(core, shape, samples);
+}
+
 inline Picture render_leaf(Core& core, const rip_node& leaf, int32_t width, int32_t height) {
     Picture picture{width, height};
     Pixel paint{{}, true};
@@ -90,14 +102,8 @@ inline Picture render_leaf(Core& core, const rip_node& leaf, int32_t width, int3
     };
 
     if (leaf.leaf == sur_leaf::path) {
-        const bool stroked = leaf.stroke->draw_style == rip_draw_style::stroked;
-        const float pen = stroked ? float(ssc_stroke_extent(leaf.stroke.get())) : 0;
-        const ssc_edge_table edges = ssc_cull_edges(*leaf.path, pen);
-        ssc_path_shape shape;
-        shape.edges = &edges;
-        shape.draw_style = leaf.stroke->draw_style;
-        shape.stroke = leaf.stroke.get();
-        const auto scanner = ssc_path_scanner_new(core, shape);
+        ssc_edge_table edges;
+        const auto scanner = scan_path(core, leaf, 0, edges);
         for (int32_t row = 0; row < height; row++)
             fill(row, ssc_scanner_first_runs(*scanner));
         return picture;

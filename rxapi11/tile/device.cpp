@@ -78,14 +78,13 @@ std::unique_ptr<tile_device> tile_create(Core& core, const pri_device& parent,
     }
     double origin[2], size[2];
     device_box(matrix, width, height, origin, size);
-    if (!(size[0] >= 0.01 && size[1] >= 0.01) || size[0] > 1e6 || size[1] > 1e6) {
+    if (!(size[0] >= 0.01 && size[1] >= 0.01)) {
         error_issue(core, 1301042);
         return nullptr;
     }
-
-    const int32_t columns = whole_pixels(size[0]), rows = whole_pixels(size[1]);
-    static const uint64_t most_bytes = platform::GlobalMemoryStatus().total / 2;
-    if (uint64_t(columns) * uint64_t(rows) * 4 > most_bytes) {
+    constexpr double longest = 1e6; // pixels of a side
+    static const double most_bytes = double(platform::GlobalMemoryStatus().total) / 2;
+    if (size[0] > longest || size[1] > longest || size[0] * size[1] * 4 > most_bytes) {
         error_no_memory(core);
         return nullptr;
     }
@@ -100,8 +99,8 @@ std::unique_ptr<tile_device> tile_create(Core& core, const pri_device& parent,
     device->antialias_samples = parent.antialias_samples;
     device->flatness = parent.flatness;
     device->quality = parent.quality;
-    device->width = columns;
-    device->height = rows;
+    device->width = whole_pixels(size[0]);
+    device->height = whole_pixels(size[1]);
 
     // The rectangle's box fills the pixels exactly, so that the repeated tile has no seams.
     double x_scale = device->width / size[0];

@@ -34,20 +34,14 @@ TEST(Tile, FillsWholePixelsExactly) {
     EXPECT_EQ(tile_usage(core).row_bytes, 0);
 }
 
-TEST(Tile, RefusesTilesThatFillTheMachine) {
-    Core core;
-    NoDevice parent;
-    EXPECT_FALSE(tile_create(core, parent, {}, 1e6, 1e6));
-    EXPECT_EQ(core.errors.number, 902025);
-}
-
-TEST(Tile, RefusesTilesWithoutSize) {
+TEST(Tile, RefusesSizesThatNoTileCanHave) {
     Core core;
     NoDevice parent;
     struct {
         double width, height;
         int error; // 0 for a tile
-    } cases[] = {{0, 0, 1301041}, {0, 5, 1301042}, {0.005, 5, 1301042}, {0.4, 5, 0}};
+    } cases[] = {{0, 0, 1301041}, {0, 5, 1301042},    {0.005, 5, 1301042},
+                 {0.4, 5, 0},     {1e6, 1e6, 902025}, {1e30, 5, 902025}};
     for (const auto& c : cases) {
         EXPECT_EQ(bool(tile_create(core, parent, {}, c.width, c.height)), c.error == 0);
         EXPECT_EQ(core.errors.number, c.error);

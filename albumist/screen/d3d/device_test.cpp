@@ -180,6 +180,27 @@ TEST_F(D3dDevice, KeepsTexturesWithinTheirBudget) {
     EXPECT_LE(TextureBytes(), vwd_d3d(*context).textures.budget());
 }
 
+TEST_F(D3dDevice, MakesTheDashesOfALongLineWhereTheyAreSeen) {
+    Open();
+    constexpr double far = 1e8;
+    const vwd_path_point points[] = {vwd_corner(-far, 4), vwd_corner(far, 4)};
+    const vwd_contour contour = vwd_open_contour(points);
+    vwd_node* line = Add(vwd_create_path_node(context, 1, &contour));
+    Box(0, 0, 200, 150, 0, 0, 255);
+    vwd_set_colour(context, line, 255, 0, 0);
+    const double dashes[] = {4, 6};
+    vwd_set_stroke(context, line, 4, VWD_JOIN_MITER, VWD_CAP_BUTT, 10, 0, 2, dashes, 0);
+    vwd_set_transform_levels(context, line, 1);
+    // A hundred million is a whole number of rounds.
+    for (const int moved : {0, 3, 5000}) {
+        const vwd_matrix place = {.tx = static_cast<double>(moved)};
+        vwd_set_transform(context, line, 0, &place);
+        Render();
+        for (int x = 0; x < 200; ++x)
+            EXPECT_EQ(Shown(x, 4) == 0xFF0000u, (x - moved + 10000) % 10 < 4) << moved << " " << x;
+    }
+}
+
 TEST_F(D3dDevice, DrawsALargeImageFromASmallVersion) {
     Open([](auto& a) { a.caps.MaxTextureWidth = a.caps.MaxTextureHeight = 1024; });
     Pixels photo(2000 * 1000, 0xFF336699), strip(2000, 0xFF000000);

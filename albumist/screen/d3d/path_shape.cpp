@@ -4,6 +4,7 @@
 #include "albumist/screen/d3d/polygons.h"
 #include "albumist/screen/rects.h"
 #include "albumist/screen/soft/quad_area.h"
+#include "albumist/screen/soft/reach.h"
 #include "albumist/screen/soft/scanner.h"
 
 namespace {
@@ -13,16 +14,18 @@ public:
     PathShape(vwd_d3d_context& d3d, const vwd_node& leaf, const vwd_d3d_placement& place)
         : vwd_d3d_shape(d3d, leaf, place), path_(std::get<vwd_path>(leaf.content)),
           smooth_((leaf.render_flags & VWD_RENDER_ANTIALIAS) != 0),
-          convex_(!path_.pen && vwd_soft_path_is_convex(path_)),
-          polygons_(path_.pen ? vwd_outline_stroke(d3d.core, path_, place.local(), place.pen)
-                              : vwd_outline_fill(path_, place.local())),
-          bounds_(vwd_scanner(polygons_, even_odd(), true).box()) {
+          convex_(!path_.pen && vwd_soft_path_is_convex(path_)) {
+        if (path_.pen)
+            return;
+        SetPolygons(vwd_outline_fill(path_, place.local()));
         if (!uses_mask() && !convex_)
             triangles_ = vwd_soft_triangulate(polygons_, even_odd());
     }
 
     vwd_d3d_areas AreasIn(const vwd_rect& view) override {
         constexpr int64_t worth_hiding_things = 1000; // Pixels
+        if (path_.pen)
+            Stroke(vwd_moved(view, -place_.x, -place_.y));
         const vwd_paint& paint = path_.paint;
         const bool fades = (paint.flags & VWD_PAINT_ALPHA_GRADIENT) != 0;
         const vwd_rect box = vwd_common(vwd_moved(bounds_, place_.x, place_.y), view);
@@ -87,10 +90,26 @@ private:
     bool even_odd() const { return !path_.pen && path_.fill_rule == VWD_FILL_EVEN_ODD; }
     bool uses_mask() const { return path_.pen || smooth_; }
 
+    // Counted from the origin, as the polygons are.
+    void Stroke(const vwd_rect& view) {
+        if (dashes_.all || vwd_covers(dashes_.box, view))
+            return;
+        vwd_dash_view dashes = {vwd_reach_for(view, true)};
+        SetPolygons(vwd_outline_stroke(d3d_.core, path_, place_.local(), place_.pen, dashes));
+        dashes_ = dashes;
+        mask_ = {};
+    }
+
+    void SetPolygons(std::vector<vwd_polygon> polygons) {
+        polygons_ = std::move(polygons);
+        bounds_ = vwd_scanner(polygons_, even_odd(), true).box();
+    }
+
     const vwd_path& path_;
     const bool smooth_, convex_;
-    const std::vector<vwd_polygon> polygons_;
-    const vwd_rect bounds_;
+    vwd_dash_view dashes_ = {{}, false};
+    std::vector<vwd_polygon> polygons_;
+    vwd_rect bounds_;
     std::vector<vwd_float_point> triangles_;
     vwd_coverage_mask mask_;
     vwd_d3d_texture_ref texture_;

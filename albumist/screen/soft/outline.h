@@ -17,7 +17,7 @@ struct vwd_dash_view {
 // The path must have a pen. It is drawn in the pen's own space, which `pen` maps to the output.
 std::vector<vwd_polygon> vwd_outline_stroke(vwd_context& context, const vwd_path& path,
                                             const vwd_matrix& device, const vwd_matrix2& pen,
-                                            vwd_dash_view* view = nullptr);
+                                            vwd_dash_view& view);
 
 // ---- Shared by both
 

@@ -179,7 +179,7 @@ vwd_leaf_picture vwd_draw_path(vwd_context& context, const vwd_path& path, const
     const vwd_origin origin(device);
     vwd_dash_view dashes = {vwd_moved(reach, -origin.x, -origin.y)};
     const std::vector<vwd_polygon> polygons =
-        path.pen ? vwd_outline_stroke(context, path, origin.rest, pen, &dashes)
+        path.pen ? vwd_outline_stroke(context, path, origin.rest, pen, dashes)
                  : vwd_outline_fill(path, origin.rest);
     vwd_scanner scanner(polygons, !path.pen && path.fill_rule == VWD_FILL_EVEN_ODD, antialias);
     const vwd_rect picture_box = vwd_moved(scanner.box(), origin.x, origin.y);

@@ -104,15 +104,13 @@ double TurnFraction(double dot, double cross) {
 class Stroker {
 public:
     Stroker(vwd_context& context, const vwd_pen& pen, const vwd_matrix2& matrix,
-            vwd_dash_view* view, std::vector<vwd_polygon>& out)
+            vwd_dash_view& view, std::vector<vwd_polygon>& out)
         : work_(context.stroker), pen_(pen), matrix_(matrix), to_pen_(vwd_mx_invert2(matrix)),
           shape_(pen, to_pen_), view_(view), out_(out) {
-        if (!view)
-            return;
         constexpr double smoothing = 2;
         const double margin = vwd_reach_of_pen(pen);
-        for (const double x : {view->box.x0 - smoothing, view->box.x1 + smoothing})
-            for (const double y : {view->box.y0 - smoothing, view->box.y1 + smoothing}) {
+        for (const double x : {view.box.x0 - smoothing, view.box.x1 + smoothing})
+            for (const double y : {view.box.y0 - smoothing, view.box.y1 + smoothing}) {
                 const vwd_point p = vwd_mx_apply2(to_pen_, {x, y});
                 seen_ = {std::min(seen_.x0, p.x - margin), std::min(seen_.y0, p.y - margin),
                          std::max(seen_.x1, p.x + margin), std::max(seen_.y1, p.y + margin)};
@@ -244,12 +242,12 @@ private:
     double UnseenRounds(double at, vwd_float_point p, vwd_float_point q, double length,
                         double round) const {
         constexpr double many = 1000;
-        if (!view_ || !(length - at > many * round))
+        if (!(length - at > many * round))
             return 0;
         const double unseen = UnseenFrom(at, p, q, length);
         if (!(unseen > many * round))
             return 0;
-        view_->all = false;
+        view_.all = false;
         return std::floor(unseen / round) * round;
     }
 
@@ -304,7 +302,7 @@ private:
     vwd_matrix2 matrix_;
     vwd_matrix2 to_pen_;
     PenShape shape_;
-    vwd_dash_view* view_;
+    vwd_dash_view& view_;
     vwd_real_rect seen_ = {DBL_MAX, DBL_MAX, -DBL_MAX, -DBL_MAX}; // In the pen's space.
     std::vector<vwd_polygon>& out_;
 };
@@ -313,7 +311,7 @@ private:
 
 std::vector<vwd_polygon> vwd_outline_stroke(vwd_context& context, const vwd_path& path,
                                             const vwd_matrix& device, const vwd_matrix2& pen,
-                                            vwd_dash_view* view) {
+                                            vwd_dash_view& view) {
     if (!vwd_is_matrix2_invertible(&pen)) {
         vwd_report_error(context, VWD_ERROR_SINGULAR_MATRIX);
         throw vwd_failure();

@@ -193,6 +193,7 @@ void RxPrintServerApp::TaskEnded(const std::string& error) {
 }
 
 void RxPrintServerApp::TellFailure(const std::string& error) {
+    PostExecuteTasks(); // The other tasks go on behind the message.
     MessageBox(main_window() ? main_window()->window() : 0,
                FormatInOrder(ServerText(IDS_JOB_FAILED), {{error}}), name,
                MB_ICONERROR | MB_SYSTEMMODAL);

@@ -145,6 +145,22 @@ TEST_F(ServerApplication, AFailureIsToldOnceAndCanBeReadAgain) {
     EXPECT_EQ(reports->heard.back(), "b doneFile " + folders.home() + "missing not found");
 }
 
+TEST_F(ServerApplication, NobodyWaitsUntilAFailureHasBeenRead) {
+    bool read = false;
+    Run({"-Automation"}, [&] {
+        const auto server = Connect();
+        server->RenderFile("a", folders.home() + "missing", false, 7, reports, 100);
+        Add("b");
+        host.Then([&] {
+            EXPECT_THAT(reports->heard, testing::Contains(testing::StartsWith("a doneFile")));
+            EXPECT_EQ(reports->heard.back(), "b done");
+            host.Key(VK_RETURN);
+            read = true;
+        });
+    });
+    EXPECT_TRUE(read);
+}
+
 TEST_F(ServerApplication, ItRegistersAndEnds) {
     EXPECT_EQ(app.Main({"-regserver"}), 0);
     EXPECT_EQ(ClassFromProgID(RXPS_IPrintServer::prog_id), RXPS_IPrintServer::class_id);

@@ -36,8 +36,7 @@ void RXPS_RenderTask::Run(RXPS_TaskQueue& queue) {
 
     finished_ = true;
     queue.view().TaskEnded(error);
-    if (!error.empty())
-        queue.TellFailure(error);
+    queue.NoteFailure(error);
     const std::string file = TakePrintedFile();
     try {
         if (callback_ && !file.empty())

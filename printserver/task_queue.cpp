@@ -15,13 +15,16 @@ void RXPS_TaskQueue::Enqueue(Task task) {
 void RXPS_TaskQueue::RunAll() {
     if (current_)
         return;
-    told_failure_.clear();
+    if (!telling_)
+        told_failure_.clear();
     while (!waiting_.empty() && !shutting_down_) {
+        const ApplicationLock until_told; // The task may be the last that the server stays for.
         current_ = std::move(waiting_.front());
         waiting_.pop_front();
         abort_ = false;
         current_->Run(*this);
         current_ = nullptr;
+        TellFailure();
     }
 }
 
@@ -75,7 +78,11 @@ bool RXPS_TaskQueue::Pump() {
     return !shutting_down_ && !abort_;
 }
 
-void RXPS_TaskQueue::TellFailure(const std::string& error) {
-    if (std::exchange(told_failure_, error) != error)
-        view_.TellFailure(error);
+void RXPS_TaskQueue::TellFailure() {
+    const std::string error = std::exchange(failure_, {});
+    if (error.empty() || std::exchange(told_failure_, error) == error)
+        return;
+    const bool told_within_another = std::exchange(telling_, true);
+    view_.TellFailure(error);
+    telling_ = told_within_another;
 }

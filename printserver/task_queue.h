@@ -19,7 +19,7 @@ public:
     virtual void TaskStarted(const std::string& /*name*/) {}
     virtual void ShowPercent(int /*percent*/) {}
     virtual void TaskEnded(const std::string& /*error*/) {}
-    // Returns when the person has read it.
+    // Returns when the person has read it. Meanwhile `RunAll` may be called again.
     virtual void TellFailure(const std::string& /*error*/) {}
 };
 
@@ -48,10 +48,12 @@ public:
     // ---- For the running task
     // Handles the messages that wait. False when the task is to stop.
     bool Pump();
-    // An album's pages are many tasks, which all fail for one reason: that is told once.
-    void TellFailure(const std::string& error);
+    // It is told when the task is over, so that no client waits until the person has read it. An
+    // album's pages are many tasks, which all fail for one reason: that is told once.
+    void NoteFailure(const std::string& error) { failure_ = error; }
 
 private:
+    void TellFailure();
     int Remove(const std::function<bool(const RXPS_BackgroundTask&)>& meant);
 
     RXPS_QueueView& view_;
@@ -59,5 +61,7 @@ private:
     Task current_;
     bool abort_ = false;
     bool shutting_down_ = false;
+    std::string failure_;      // Of the latest task.
     std::string told_failure_; // Since the queue was last empty.
+    bool telling_ = false;
 };

@@ -7,8 +7,6 @@
 #include <fstream>
 #include <numeric>
 #include <set>
-#include <sys/ptrace.h>
-#include <sys/wait.h>
 
 #include "albumist/document/album_items.h"
 #include "albumist/document/album_pages.h"
@@ -25,6 +23,7 @@
 #include "platform/dialogs/message_box.h"
 #include "platform/objects/object.h"
 #include "platform/print/testing/test_printers.h"
+#include "platform/testing/every_moment.h"
 #include "platform/testing/full_disk.h"
 #include "platform/testing/source_path.h"
 #include "platform/testing/window_test.h"
@@ -64,21 +63,6 @@ private:
         return !path.empty();
     }
 };
-
-// Does the work in a copy of this process, which is halted before and after each system call: only
-// there can files change. `look` finds them as they would stay if the copy were killed just then.
-void AtEveryMomentOf(const std::function<void()>& work, const std::function<void()>& look) {
-    const pid_t child = fork();
-    if (child == 0) {
-        if (ptrace(PTRACE_TRACEME, 0, nullptr, nullptr) == 0 && raise(SIGSTOP) == 0)
-            work();
-        raise(SIGKILL);
-    }
-    for (int status = 0; waitpid(child, &status, 0) == child && WIFSTOPPED(status);) {
-        look();
-        ptrace(PTRACE_SYSCALL, child, nullptr, nullptr);
-    }
-}
 
 class AlbumDocTest : public platform::WindowTest {
 protected:
@@ -173,7 +157,7 @@ TEST_F(AlbumDocTest, KilledAtAnyMomentOfASaveItLeavesTheOldAlbumOrTheNew) {
     AddMany(9);
 
     std::set<std::string> left;
-    AtEveryMomentOf(
+    platform::AtEveryMomentOf(
         save, [&] { left.insert(fs::exists(Real("a.album")) ? Bytes("a.album") : "no file"); });
     save();
     EXPECT_THAT(left, testing::UnorderedElementsAre(old, Bytes("a.album")));

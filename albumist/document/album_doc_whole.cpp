@@ -84,12 +84,13 @@ std::string AB_AlbumDoc::GetThemeTextFramePath() {
 
 void AB_AlbumDoc::PrintersChanged() {
     const WaitCursor wait;
-    if (!IsModified() && settings_->IsOwnPrinterBack()) {
-        // As if the album were opened now: no step, and nothing to save.
+    if (settings_->IsOwnPrinterBack()) {
+        // As if the album were opened now: no step, and nothing more to save than before.
+        const bool was_modified = IsModified();
         settings_->ReloadFromAlbum(false);
         script::call("alb_autolayout_go_go_go", album_);
         script::call("alb_undo_replace_current", album_);
-        SetModifiedFlag(false);
+        SetModifiedFlag(was_modified);
         RefreshViews();
         return;
     }

@@ -73,7 +73,6 @@ std::vector<std::string> EW_Exporter::FindPreviousExport(const std::string& fold
     std::vector<std::string> paths;
     for (const EW_FilePattern& own : own_files_) {
         const std::string place = folder + own.subfolder;
-        platform::BringBackLeftovers(place); // Of an export that was killed.
         std::vector<std::string> names;
         try {
             UT_FindFiles(place, WholeName(own), names, false);
@@ -155,4 +154,16 @@ void EW_Exporter::OnJobDone(const ErrorText& error) {
     } catch (const platform::CException& exception) {
         Finish(exception.GetErrorMessage());
     }
+}
+
+void EW_Exporter::Finish(const ErrorText& error) {
+    if (error || *cancelled_)
+        return client_.OnFinished(error);
+    GOD_Manager::Current()->worker().Post(
+        std::make_unique<EW_ExporterFlushRequest>(folder_, *this));
+}
+
+void EW_Exporter::OnFlushed(bool done) {
+    client_.OnFinished(done ? ErrorText()
+                            : EW_Text(IDS_EXPORT_CANNOT_WRITE, platform::DisplayPath(folder_)));
 }

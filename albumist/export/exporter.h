@@ -51,7 +51,8 @@ protected:
     // Comes for a render that was neither cancelled nor has failed. It starts the next one, or
     // calls Finish, or throws what the person is to read.
     virtual void OnRenderDone() = 0;
-    void Finish(const ErrorText& error) { client_.OnFinished(error); }
+    // A success is told when the medium has all of it.
+    void Finish(const ErrorText& error);
 
     AB_AlbumDoc& document_;
     EW_ExporterProgressClient& client_;
@@ -63,8 +64,10 @@ protected:
 
 private:
     friend class EW_ExporterRenderRequest;
+    friend class EW_ExporterFlushRequest;
     void OnJobProgress(int percent);
     void OnJobDone(const ErrorText& error);
+    void OnFlushed(bool done);
     void RenderNextPage();
 
     const std::vector<EW_FilePattern> own_files_;

@@ -5,6 +5,7 @@
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_printing.h"
 #include "albumist/document/album_shell.h"
+#include "albumist/export/file_names.h"
 #include "albumist/export/frame_exporter.h"
 #include "albumist/export/texts.h"
 #include "albumist/export/web_exporter.h"
@@ -31,12 +32,21 @@ std::unique_ptr<EW_Exporter> MakeExporter(AB_AlbumDoc& document,
 bool HasRoomForAPicture(const std::string& folder) {
     constexpr size_t largest_picture = 8 << 20;
     using platform::Open;
-    const std::string path = EW_WithBackslash(folder) + "room" + platform::ProcessEnding();
+    const platform::OwnEnding ending;
+    const std::string path = EW_WithBackslash(folder) + "room" + ending.text();
     std::error_code error, ignored;
     platform::File file(path, Open::writing | Open::create, error);
     platform::DeleteFile(path, ignored); // It lives on until it is closed.
     const std::string picture(largest_picture, ' ');
     return file && file.Write(picture.data(), picture.size(), error);
+}
+
+// Of an export that was killed.
+void SettleEarlierExport(const std::string& folder) {
+    std::vector<std::string> subfolders;
+    for (const char* subfolder : {EW_pages_folder, EW_photos_folder, EW_artwork_folder})
+        subfolders.push_back(EW_WithBackslash(folder) + subfolder);
+    platform::SettleLeftovers(folder, subfolders);
 }
 
 } // namespace
@@ -69,6 +79,7 @@ void EW_Orchestrator::ProposeFolder() {
             folder_ += "\\" + name;
         return;
     }
+    SettleEarlierExport(folder_);
     const size_t parent_end = folder_.rfind('\\', folder_.size() - 2);
     if (parent_end != folder_.npos) {
         folder_ = folder_.substr(0, parent_end + 1) + name;
@@ -85,13 +96,16 @@ void EW_Orchestrator::MakeUniqueFolder() {
 }
 
 bool EW_Orchestrator::CheckExistingExport(const std::string& folder) const {
-    return ValidateFolder(folder) == EW_FolderState::usable &&
-           std::ranges::any_of(exporters_, [&](const auto& exporter) {
-               return exporter->HasPreviousExport(EW_WithBackslash(folder));
-           });
+    if (ValidateFolder(folder) != EW_FolderState::usable)
+        return false;
+    SettleEarlierExport(folder);
+    return std::ranges::any_of(exporters_, [&](const auto& exporter) {
+        return exporter->HasPreviousExport(EW_WithBackslash(folder));
+    });
 }
 
 bool EW_Orchestrator::SetAsidePreviousExports() {
+    SettleEarlierExport(folder_);
     return std::ranges::all_of(exporters_, [&](const auto& exporter) {
         return exporter->SetAsidePreviousExport(EW_WithBackslash(folder_), earlier_);
     });
@@ -158,7 +172,7 @@ void EW_Orchestrator::OnFinished(const std::optional<std::string>& error_text) {
 
 void EW_Orchestrator::Succeed() {
     if (!earlier_.empty()) {
-        earlier_.Drop();
+        earlier_.Drop(folder_);
         for (const auto& exporter : exporters_)
             exporter->RemoveEmptySubfolders(EW_WithBackslash(folder_));
     }
@@ -172,7 +186,10 @@ void EW_Orchestrator::Succeed() {
 }
 
 void EW_Orchestrator::Fail(const std::string& reason) {
-    const bool has_no_room_for_both = !earlier_.empty() && !HasRoomForAPicture(folder_);
+    const bool is_damage =
+        reason.ends_with(platform::LoadText(IDS_EXPORT_BAD_PAGE)); // No room mends it.
+    const bool has_no_room_for_both =
+        !is_damage && !earlier_.empty() && !HasRoomForAPicture(folder_);
     GiveUp(IDS_EXPORT_FAILED);
     if (!has_no_room_for_both)
         return EW_Warn(reason);
@@ -190,9 +207,11 @@ void EW_Orchestrator::GiveUp(unsigned info_line) {
     info_lines_ = {platform::LoadText(info_line)};
     if (std::exchange(touched_files_, false))
         exporters_[kind_]->RemovePreviousExport(EW_WithBackslash(folder_));
-    earlier_.BringBack();
+    const std::vector<std::string> stuck = earlier_.BringBack();
     RemoveEmptyFolders(created_folders_);
     ShowEnd(0);
+    if (!stuck.empty())
+        EW_Warn(EW_Text(IDS_EXPORT_NOT_PUT_BACK, platform::DisplayPath(stuck.front())));
 }
 
 void EW_Orchestrator::ShowEnd(int percent) {

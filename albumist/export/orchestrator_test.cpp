@@ -193,12 +193,35 @@ TEST_F(SecondExport, AsksBeforeItDeletesTheEarlierOneToMakeRoom) {
     EXPECT_THAT(Files(), ElementsAre("mine.txt"));
 }
 
+TEST_F(SecondExport, AsksForNoRoomWhenAPhotoIsDamaged) {
+    Put(home / "a.jpg", Read("../../a.jpg").substr(0, 300));
+    const platform::FullDisk disk(1000);
+    host.message_box_answers = {platform::IDOK};
+    Export(pictures);
+    EXPECT_THAT(Messages(), ElementsAre(EndsWith(platform::LoadText(IDS_EXPORT_BAD_PAGE))));
+    EXPECT_EQ(Contents(), earlier);
+}
+
 TEST_F(SecondExport, FindsTheEarlierOneAfterAProcessWasKilled) {
     const std::string of_dead_process = ".albumist-999999999";
     for (const auto& [name, contents] : earlier)
         if (name.ends_with("html") || name.ends_with("jpg"))
             fs::rename(folder / name, folder / (name + of_dead_process));
     Put(folder / "main.html", "half a page");
+    EXPECT_TRUE(job.CheckExistingExport(job.GetFolder()));
+    EXPECT_EQ(Contents(), earlier);
+}
+
+TEST_F(SecondExport, TellsWhereTheEarlierOneIsWhenItCannotComeBack) {
+    job.SetExporterIndex(pictures);
+    ASSERT_TRUE(job.StartExport());
+    fs::create_directories(folder / "main.html" / "in the way");
+    job.Cancel();
+    host.message_box_answers = {platform::IDOK};
+    AwaitEnd();
+    EXPECT_THAT(Messages(), ElementsAre(HasSubstr("north/main.html.albumist-")));
+
+    fs::remove_all(folder / "main.html");
     EXPECT_TRUE(job.CheckExistingExport(job.GetFolder()));
     EXPECT_EQ(Contents(), earlier);
 }

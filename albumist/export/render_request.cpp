@@ -4,6 +4,7 @@
 
 #include "albumist/export/exporter.h"
 #include "albumist/gob/render/error_advice.h"
+#include "platform/base/file.h"
 #include "rxapi11/rxapi11.h"
 
 namespace {
@@ -13,9 +14,9 @@ constexpr int stopped_by_callback = 100001; // An error of the composition libra
 
 thread_local EW_ExporterRenderRequest* rendering_request = nullptr;
 
-class EW_ExporterRenderReply : public AS_Message {
+class EW_ExporterReply : public AS_Message {
 public:
-    explicit EW_ExporterRenderReply(std::function<void(EW_Exporter&)> tell)
+    explicit EW_ExporterReply(std::function<void(EW_Exporter&)> tell)
         : AS_Message(export_priority), tell_(std::move(tell)) {}
     void Process(AS_Handler& exporter) override { tell_(static_cast<EW_Exporter&>(exporter)); }
 
@@ -34,7 +35,7 @@ EW_ExporterRenderRequest::EW_ExporterRenderRequest(std::string job, const EW_Exp
 
 void EW_ExporterRenderRequest::Process(AS_Handler&) {
     const std::optional<std::string> error = is_empty_ || *cancelled_ ? std::nullopt : Render();
-    requester().Post(std::make_unique<EW_ExporterRenderReply>(
+    requester().Post(std::make_unique<EW_ExporterReply>(
         [error](EW_Exporter& exporter) { exporter.OnJobDone(error); }));
 }
 
@@ -56,8 +57,18 @@ std::optional<std::string> EW_ExporterRenderRequest::Render() {
 int EW_ExporterRenderRequest::EW_RenderProgressCallback(int percent, const char*) {
     EW_ExporterRenderRequest& self = *rendering_request;
     if (std::exchange(self.percent_, percent) != percent) {
-        self.requester().Post(std::make_unique<EW_ExporterRenderReply>(
+        self.requester().Post(std::make_unique<EW_ExporterReply>(
             [percent](EW_Exporter& exporter) { exporter.OnJobProgress(percent); }));
     }
     return !*self.cancelled_;
+}
+
+EW_ExporterFlushRequest::EW_ExporterFlushRequest(std::string folder, const EW_Exporter& exporter)
+    : AS_Message(export_priority, exporter.address()), folder_(std::move(folder)) {}
+
+void EW_ExporterFlushRequest::Process(AS_Handler&) {
+    std::error_code error;
+    const bool done = platform::FlushDisk(folder_, error);
+    requester().Post(std::make_unique<EW_ExporterReply>(
+        [done](EW_Exporter& exporter) { exporter.OnFlushed(done); }));
 }

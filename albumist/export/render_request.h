@@ -1,5 +1,5 @@
-// One job of an export on its way to the background renderer. Its progress and its end are posted
-// back, so the exporter itself is only ever touched on the program's thread.
+// What an export has the background renderer do. Progress and ends are posted back, so the exporter
+// itself is only ever touched on the program's thread.
 #pragma once
 
 #include <atomic>
@@ -11,6 +11,7 @@
 
 class EW_Exporter;
 
+// Renders one job.
 class EW_ExporterRenderRequest : public AS_Message {
 public:
     using Flag = std::shared_ptr<std::atomic<bool>>;
@@ -26,4 +27,15 @@ private:
     const bool is_empty_;
     const Flag cancelled_;
     int percent_ = -1; // Only news travels.
+};
+
+// Waits until the medium has all that was written.
+class EW_ExporterFlushRequest : public AS_Message {
+public:
+    EW_ExporterFlushRequest(std::string folder, const EW_Exporter& exporter);
+
+    void Process(AS_Handler&) override;
+
+private:
+    const std::string folder_;
 };

@@ -184,9 +184,15 @@ TEST_F(Installation, AnUpgradeIntoAnotherFolderTakesOwnArtworkAlong) {
 
 TEST_F(Installation, RefusesToReplaceAPersonsFiles) {
     const fs::path folder = home / "tools";
-    for (const char* name :
-         {"installed.txt", "License.rtf", "bin/Albumist", "art/Themes/Sea.thm"}) {
-        Put(folder / name, "file list of mine\nand more\n");
+    const std::pair<const char*, const char*> cases[] = {
+        {"installed.txt", "file list of mine\nand more\n"},
+        {"installed.txt", "file letter.txt\n"},
+        {"License.rtf", "mine"},
+        {"bin/Albumist", "mine"},
+        {"art/Themes/Sea.thm", "mine"},
+    };
+    for (const auto& [name, contents] : cases) {
+        Put(folder / name, contents);
         Put(folder / "letter.txt", "dear");
         const Files before = AllIn(folder);
         testing::internal::CaptureStderr();
@@ -223,8 +229,11 @@ TEST_F(Installation, AFoldersNameMayHoldWhatMeansSomethingElsewhere) {
     for (const char* entry : {"albumist.desktop", "albumist-album.desktop"}) {
         const fs::path file = home / ".local/share/applications" / entry;
         EXPECT_EQ(ExitCodeOf({"desktop-file-validate", file}), 0);
-        EXPECT_THAT(Contents(file),
-                    testing::HasSubstr(R"(/12\\" \\$HOME \\`x\\` 100%% \\\\ --folder y/bin)"));
+        ASSERT_EQ(ExitCodeOf({"gio", "launch", file, "/my album"}), 0);
+        for (int i = 0; i < 6000 && Contents(work / "started").empty(); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_EQ(Contents(work / "started"), "/my album\n");
+        fs::remove(work / "started");
     }
 }
 

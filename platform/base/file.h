@@ -130,6 +130,10 @@ bool CreateDirectory(std::string_view path, std::error_code& error);
 // Makes a folder and those above it; one that exists is fine.
 bool CreateDirectories(std::string_view path, std::error_code& error);
 bool RemoveDirectory(std::string_view path, std::error_code& error);
+// Waits until the medium has a folder's names as they are now.
+bool FlushFolder(std::string_view path, std::error_code& error);
+// Waits until the medium has all that was written on the folder's disk, which can take long.
+bool FlushDisk(std::string_view path, std::error_code& error);
 
 std::string GetCurrentDirectory();
 bool SetCurrentDirectory(std::string_view path, std::error_code& error);

@@ -29,6 +29,11 @@ bool IsHidden(std::string_view name) {
     return name.size() > 1 && name[0] == '.' && name != "..";
 }
 
+bool WithFolder(std::string_view path, int (*work)(int handle), std::error_code& error) {
+    const File folder(open(SystemPath(path).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC), true);
+    return SetError(error, folder && work(folder.handle()) == 0);
+}
+
 } // namespace
 
 std::optional<FileInfo> File::Info() const {
@@ -141,6 +146,14 @@ bool CreateDirectories(std::string_view path, std::error_code& error) {
 
 bool RemoveDirectory(std::string_view path, std::error_code& error) {
     return SetError(error, rmdir(SystemPath(path).c_str()) == 0);
+}
+
+bool FlushFolder(std::string_view path, std::error_code& error) {
+    return WithFolder(path, fsync, error);
+}
+
+bool FlushDisk(std::string_view path, std::error_code& error) {
+    return WithFolder(path, syncfs, error);
 }
 
 std::string GetCurrentDirectory() {

@@ -17,16 +17,20 @@ constexpr const char* scratch_name = ".setup";
 
 } // namespace
 
-Changes::~Changes() {
+std::vector<std::string> Changes::TakeBack() {
     RemoveTree(scratch_folder_);
     for (auto step = taking_back_.rbegin(); step != taking_back_.rend(); ++step)
         (*step)();
-    old_files_.BringBack();
+    taking_back_.clear();
+    return old_files_.BringBack();
 }
 
-void Changes::Keep() {
+void Changes::Keep(const std::string& folder) {
     RemoveTree(scratch_folder_);
-    old_files_.Drop();
+    std::error_code error;
+    FlushDisk(folder, error);
+    CheckWritten(folder, error);
+    old_files_.Drop(folder);
     taking_back_.clear();
 }
 
@@ -51,7 +55,7 @@ std::string Changes::MakeScratchFolder(const std::string& within) {
     for (const FolderEntry& entry : ListFolder(within, std::string(scratch_name) + "*", ignored))
         if (LeftoverName(entry.name) == scratch_name)
             RemoveTree(PathAppend(within, entry.name));
-    scratch_folder_ = PathAppend(within, scratch_name + ProcessEnding());
+    scratch_folder_ = PathAppend(within, scratch_name + ending_.text());
     MakeFolder(scratch_folder_);
     std::erase(made_folders_, scratch_folder_);
     return scratch_folder_;

@@ -15,7 +15,7 @@ class Changes {
 public:
     Changes() = default;
     Changes(const Changes&) = delete;
-    ~Changes();
+    ~Changes() { TakeBack(); }
 
     // Each throws a Failure when it cannot be done.
     void MakeFolder(const std::string& path);
@@ -29,11 +29,15 @@ public:
     void SetValue(const std::string& key, const std::string& name, const RegistryValue& value);
 
     const std::vector<std::string>& made_folders() const { return made_folders_; }
-    void Keep();
+    // What a kill leaves of it is settled by `SettleLeftovers` for this folder.
+    void Keep(const std::string& folder);
+    // Answers where those old files lie that could not be put back.
+    std::vector<std::string> TakeBack();
 
 private:
     std::vector<std::function<void()>> taking_back_;
     std::vector<std::string> made_folders_;
+    const OwnEnding ending_; // Of the scratch folder.
     std::string scratch_folder_;
     SetAside old_files_;
 };

@@ -74,10 +74,10 @@ void Product::Find() {
         session_.Set("INSTALLDIR", folder);
 }
 
-bool Product::FindInstallationIn(const std::string& folder) {
+bool Product::FindInstallationIn(const std::string& folder,
+                                 const std::vector<std::string>& expected) {
     if (folder.empty())
         return false;
-    BringBackLeftovers(folder); // A setup that was killed may have set them aside.
     std::error_code error;
     const auto list = ReadFile(folder + contents_file, error);
     if (!list)
@@ -94,14 +94,18 @@ bool Product::FindInstallationIn(const std::string& folder) {
                             : contents.shortcuts)
             .push_back(line.substr(blank + 1));
     }
-    std::set<std::string> folders;
+    const auto is_expected = [&](const std::string& name) {
+        return std::ranges::count(expected, name) != 0;
+    };
+    if (!expected.empty() && std::ranges::none_of(contents.files, is_expected))
+        return false;
+    std::set<std::string> folders(contents.folders.begin(), contents.folders.end());
     for (const std::string& name : contents.files)
         if (const auto path = PathWithin(folder, name))
             folders.emplace(PathRemoveFileSpec(*path));
     for (const std::string& path : contents.shortcuts)
         folders.emplace(PathRemoveFileSpec(path));
-    for (const std::string& place : folders)
-        BringBackLeftovers(place);
+    SettleLeftovers(folder, {folders.begin(), folders.end()}); // Of a setup that was killed.
     return !contents.files.empty() && old_.emplace(folder, std::move(contents)).second;
 }
 
@@ -155,14 +159,14 @@ void Product::InstallFiles() {
     for (const Row& row :
          session_.database.Query("SELECT `Shortcut`, `Directory_` FROM `Shortcut`"))
         new_.shortcuts.push_back(ShortcutPath(row[0], row[1]));
-    FindInstallationIn(root());
+    FindInstallationIn(root(), new_.files);
     RefuseToReplaceOthers();
 
     // The folders and the list come first: should this setup be killed, the next one knows by them
     // what is the package's.
     for (const std::string& name : new_.files)
         changes_.MakeFolder(std::string(PathRemoveFileSpec(root() + name)));
-    WriteContents(true);
+    changes_.Rewrite(root() + contents_file, ListContents(true));
     Unpack(files);
     RemoveOldFiles();
 }
@@ -214,16 +218,23 @@ void Product::Unpack(const std::vector<PackedFile>& files) {
 // Those that the package no longer has, or all when it goes somewhere else.
 void Product::RemoveOldFiles() {
     FileSet installed;
-    installed.Add(root());
     for (const std::string& name : new_.files)
         installed.Add(root() + name);
-    for (const auto& [folder, contents] : old_) {
+    for (const auto& [folder, contents] : old_)
         for (const std::string& name : contents.files)
             if (const auto path = PathWithin(folder, name); path && !installed.Has(*path))
                 changes_.Remove(*path);
-        if (!installed.Has(folder))
-            changes_.Remove(folder + contents_file);
-    }
+}
+
+// A list goes after all that it names: by it the next setup finds what a killed one has left.
+void Product::DeleteOldLists(bool also_here) const {
+    FileSet kept;
+    if (!also_here)
+        kept.Add(root());
+    std::error_code ignored;
+    for (const auto& [folder, contents] : old_)
+        if (!kept.Has(folder))
+            DeleteFile(folder + contents_file, ignored);
 }
 
 void Product::WriteRegistryValues() {
@@ -248,7 +259,7 @@ void Product::CreateShortcuts() {
                 changes_.Remove(path);
 }
 
-void Product::WriteContents(bool with_old_files) {
+std::string Product::ListContents(bool with_old_files) const {
     const auto& made = changes_.made_folders();
     std::set<std::string> files(new_.files.begin(), new_.files.end()),
         folders(made.begin(), made.end());
@@ -265,17 +276,20 @@ void Product::WriteContents(bool with_old_files) {
     add("file ", files);
     add("shortcut ", new_.shortcuts);
     add("folder ", folders);
-    changes_.Rewrite(root() + contents_file, list);
+    return list;
 }
 
 void Product::Register() {
     for (const char* folder : {"mime\\packages", "applications"})
         changes_.MakeFolder(PathAppend(GetDataFolder(), folder));
-    WriteContents(false);
+    changes_.Rewrite(root() + contents_file, ListContents(true));
     changes_.SetValue(key(), "InstallLocation", root());
-    changes_.Keep();
-    // The program tells the desktop again at each start, so this need not succeed.
+    changes_.Keep(root());
+    DeleteOldLists(false);
+    // Neither need succeed: a list that names too much still serves, and the program tells the
+    // desktop again at each start.
     std::error_code ignored;
+    WriteFile(root() + contents_file, ListContents(false), ignored);
     NotifyAssociationsChanged(ignored);
 }
 
@@ -288,12 +302,13 @@ void Product::Remove() {
         for (const std::string& path : contents.shortcuts)
             if (path.ends_with(".desktop"))
                 changes_.Remove(path);
-        changes_.Remove(folder + contents_file);
         folders.insert(contents.folders.begin(), contents.folders.end());
     }
-    changes_.Keep();
+    if (!old_.empty())
+        changes_.Keep(old_.begin()->first);
     for (const Row& row : session_.database.Query("SELECT `Root`, `Key`, `Name` FROM `Registry`"))
         RemoveValue(FullKey(row[0], row[1]), row[2]);
+    DeleteOldLists(true);
     RemoveValue(key(), "InstallLocation");
     std::error_code ignored;
     NotifyAssociationsChanged(ignored);

@@ -23,6 +23,9 @@ public:
 
     void Remove();
 
+    // Of all that was not finished. Answers where those old files lie that could not be put back.
+    std::vector<std::string> TakeBack() { return changes_.TakeBack(); }
+
 private:
     struct Contents {
         std::vector<std::string> files;     // From the installation's folder on.
@@ -43,12 +46,15 @@ private:
     std::vector<PackedFile> ListPackedFiles() const;
     std::string ShortcutPath(const std::string& name, const std::string& folder) const;
 
-    // Also when the registry no longer names it.
-    bool FindInstallationIn(const std::string& folder);
+    // Also when the registry no longer names it. Then one of its files must be among the `expected`
+    // ones, or the list there could be a person's own.
+    bool FindInstallationIn(const std::string& folder,
+                            const std::vector<std::string>& expected = {});
     void RefuseToReplaceOthers() const;
     void Unpack(const std::vector<PackedFile>& files);
     void RemoveOldFiles();
-    void WriteContents(bool with_old_files);
+    void DeleteOldLists(bool also_here) const;
+    std::string ListContents(bool with_old_files) const;
 
     Session& session_;
     Changes changes_;

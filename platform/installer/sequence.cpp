@@ -25,7 +25,7 @@ public:
 
     MsiResult Run() {
         MsiResult result = Attempt([&] { RunActions("InstallUISequence", 1, INT32_MAX); });
-        product_.reset(); // Takes back what was not finished.
+        TakeBack();
         const int last = result == ERROR_SUCCESS ? -1 : result == ERROR_INSTALL_USEREXIT ? -2 : -3;
         for (const char* table : {"InstallExecuteSequence", "InstallUISequence"})
             Attempt([&] { RunActions(table, last, last); });
@@ -41,10 +41,26 @@ private:
         } catch (const Ending& ending) {
             return ending.result;
         } catch (const std::exception& failure) {
-            product_.reset();
+            TakeBack();
             ReportFailure(failure.what(), session_.has_dialogs);
             return ERROR_INSTALL_FAILURE;
         }
+    }
+
+    // What was not finished.
+    void TakeBack() {
+        if (!product_)
+            return;
+        std::string stuck;
+        for (const std::string& path : product_->TakeBack())
+            stuck += "\n" + DisplayPath(path);
+        product_.reset();
+        if (!stuck.empty())
+            ReportFailure(
+                "Some files of your earlier installation could not be put back. Start setup "
+                "again to have them there. Now they are here:" +
+                    stuck,
+                session_.has_dialogs);
     }
 
     void RunActions(const std::string& table, int first, int last) {

@@ -78,8 +78,11 @@ std::string TypePackage(const FileAssociation& file) {
 // Quoted twice: as an argument, and as a text of its file, which reads a backslash pair as one.
 std::string ExecLine(const std::string& program) {
     const std::string quoted = WithEscapes(WithEscapes(program, "\"`$\\", "\\"), "\\", "\\");
+    // Some desktops look for the program while its %% still stands for a %, so "env" has to start
+    // it.
+    const std::string starter = program.find('%') == program.npos ? "" : "env ";
     // The entry goes with the program, also when that is only deleted.
-    return "TryExec=" + WithEscapes(program, "\\", "\\") + "\nExec=\"" +
+    return "TryExec=" + WithEscapes(program, "\\", "\\") + "\nExec=" + starter + "\"" +
            WithEscapes(quoted, "%", "%") + "\" %F\n";
 }
 

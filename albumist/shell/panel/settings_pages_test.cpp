@@ -273,14 +273,38 @@ TEST_F(SettingsPages, AnAlbumThatCameWithoutItsPrinterTakesItUpWhenThatIsBack) {
     printers.Remove("Photo");
     ASSERT_TRUE(app().Open(path));
     Settle();
-    Click(IDC_ALBUM_TAB);
-    EXPECT_EQ(Chosen(IDC_PRINTER), "Lab 10");
+    const auto printer = [&] {
+        Click(IDC_ALBUM_TAB);
+        return Chosen(IDC_PRINTER);
+    };
+    EXPECT_EQ(printer(), "Lab 10");
 
-    printers.Describe("Photo", description);
-    frame().SendMessage(WM_SETTINGCHANGE, 0, AsLParam("devices"));
-    EXPECT_EQ(Chosen(IDC_PRINTER), "Photo");
+    const auto bring_it_back = [&] {
+        printers.Describe("Photo", description);
+        frame().SendMessage(WM_SETTINGCHANGE, 0, AsLParam("devices"));
+        EXPECT_EQ(printer(), "Photo");
+    };
+    bring_it_back();
     EXPECT_FALSE(document().IsModified());
     EXPECT_FALSE(document().IsUndoAvailable());
+
+    // Also between two changes, which stay the only steps.
+    Choose(IDC_PRINTER, "Lab 10");
+    printers.Remove("Photo");
+    ASSERT_TRUE(app().Open(path));
+    Settle();
+    AddPhotos(1);
+    EXPECT_EQ(printer(), "Lab 10");
+    const int steps = document().GetUndoIndex();
+    bring_it_back();
+    EXPECT_TRUE(document().IsModified());
+    EXPECT_EQ(document().GetUndoIndex(), steps);
+    Command(ID_EDIT_UNDO);
+    EXPECT_EQ(printer(), "Photo");
+    EXPECT_FALSE(document().IsUndoAvailable());
+    Command(ID_EDIT_REDO);
+    EXPECT_EQ(document().GetUndoIndex(), steps);
+    EXPECT_EQ(printer(), "Photo");
 }
 
 TEST_F(SettingsPages, TheMarginsDialogIsOneStepOrNone) {

@@ -5,6 +5,7 @@
 #include "platform/base/file.h"
 #include "platform/base/registry.h"
 #include "platform/base/temporary.h"
+#include "platform/dialogs/resource_module.h"
 #include "platform/objects/threads.h"
 #include "platform/print/spooler.h"
 #include "printcom/driver_support.h"
@@ -167,7 +168,7 @@ std::optional<int32_t> RXPC_JobEngine::SendJob(const RXPC_Job& job, std::string_
     std::string path;
     DoAside([&] { path = WriteTemporaryFile(RXPC_MakeJobScriptParts(job, document), error); });
     if (path.empty()) {
-        RXPC_Tell(IDS_CANNOT_WRITE_JOB, job.document_name, error.message());
+        RXPC_Tell(IDS_CANNOT_WRITE_JOB, job.document_name, DescribeReason(error));
         return std::nullopt;
     }
     if (const int32_t id = server_->RenderFile(job.document_name, path))

@@ -122,7 +122,7 @@ bool AB_AlbumDoc::PrepareAlbum(const Arrival& arrival, ici::Root& album,
     std::swap(settings_, settings);
     const bool prepared = ReportingFailure([&] {
         if (!(*settings_.*arrival.load_settings)(!GetAlbumShell().IsInterfaceStarted()))
-            throw AB_Exception(platform::LoadText(IDS_SETTINGS_FAILED));
+            throw platform::CException(platform::LoadText(IDS_SETTINGS_FAILED));
         script::call(arrival.finish, album_);
         if (arrival.is_new && GetAlbumShell().IsIndexPrintMode() && !IsOfWantedKind())
             TakeWantedKind();

@@ -141,7 +141,7 @@ TEST_F(AlbumDocTest, AFailedSaveLeavesTheOldFileAndNoOther) {
     };
     EXPECT_THAT(Told({IDOK, IDOK, IDOK}, save),
                 ElementsAre(HasSubstr("/albums/a.album”.\n\nFile too large"), HasSubstr("b.album"),
-                            HasSubstr("No such file")));
+                            HasSubstr("It is no longer there")));
     EXPECT_EQ(Bytes("albums\\a.album"), old);
     EXPECT_EQ(std::distance(fs::directory_iterator(Real("albums")), {}), 1);
     EXPECT_TRUE(doc.IsModified());

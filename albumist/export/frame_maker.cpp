@@ -75,7 +75,7 @@ bool EW_FrameMaker::GenerateNext() {
         else
             WriteFrames();
     } catch (const platform::CException&) {
-        throw AB_Exception(platform::LoadText(IDS_EXPORT_NO_WEB_PAGES));
+        throw platform::CException(platform::LoadText(IDS_EXPORT_NO_WEB_PAGES));
     }
     return page_number_++ <= page_count_;
 }
@@ -88,7 +88,7 @@ void EW_FrameMaker::WriteArtwork() const {
     try {
         for (const frame_files::Artwork& picture : frame_files::artwork)
             EW_WritePicture(root_ + EW_artwork_folder + picture.file, picture.resource);
-    } catch (const AB_Exception& exception) {
+    } catch (const platform::CException& exception) {
         EW_Warn(exception.GetErrorMessage());
         throw;
     }

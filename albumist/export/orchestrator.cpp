@@ -199,7 +199,7 @@ void EW_Orchestrator::Fail(const std::string& reason) {
     try {
         StartExport();
     } catch (const platform::CException& exception) {
-        EW_Warn(exception.GetErrorMessage());
+        exception.ReportError(platform::MB_ICONWARNING);
     }
 }
 

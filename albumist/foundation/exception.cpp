@@ -68,7 +68,7 @@ std::string O_GobException::GetErrorMessage() const {
 }
 
 ICI_Exception::ICI_Exception(const ici::Error& error, std::string_view function)
-    : CException(error.text), error_(error), function_(function) {}
+    : CInternalException(error.text), error_(error), function_(function) {}
 
 std::string ICI_Exception::GetErrorMessage() const {
     std::fprintf(stderr, "A script failed: %s (%s)%s\n", error_.text.c_str(), function_.c_str(),
@@ -78,14 +78,13 @@ std::string ICI_Exception::GetErrorMessage() const {
 }
 
 W32_Exception::W32_Exception(std::string_view operation, std::error_code code)
-    : CException(std::string(operation) + (operation.empty() ? "" : ": ") + code.message()),
+    : CInternalException(std::string(operation) + (operation.empty() ? "" : ": ") + code.message()),
       operation_(operation), code_(code) {}
 
 std::string W32_Exception::GetErrorMessage() const {
-    std::string text = code_.message();
-    const bool known = !text.empty() && !text.starts_with("Unknown error");
-    if (!known)
-        text = std::to_string(code_.value());
+    const bool known = !code_.message().empty() && !code_.message().starts_with("Unknown error");
+    const std::string text =
+        known ? platform::DescribeReason(code_) : std::to_string(code_.value());
     if (operation_.empty())
         return Fill(known ? system_error : unknown_system_error, text);
     return Fill(known ? system_error_in_operation : unknown_system_error_in_operation, text,

@@ -1,5 +1,6 @@
-// What the album program throws. Every exception carries a text for the person who reads the
-// message box, which the document classes show; the functions below throw and never return.
+// What the album program throws when something happens that should not. Each of these has a text
+// for developers, which a person reads below what can be done. A text that is meant for a person
+// travels in a plain platform::CException. The functions below throw and never return.
 //
 // Memory that runs out is always a platform::CMemoryException, whoever noticed it.
 #pragma once
@@ -11,22 +12,22 @@
 #include "ici/ici.h"
 #include "platform/classes/exception.h"
 
-class AB_Exception : public platform::CException {
+class AB_Exception : public platform::CInternalException {
 public:
-    using CException::CException;
+    using CInternalException::CInternalException;
     std::string GetErrorMessage() const override;
 };
 
 // Something is wrong with a graphic object.
-class O_GobException : public platform::CException {
+class O_GobException : public platform::CInternalException {
 public:
-    using CException::CException;
+    using CInternalException::CInternalException;
     std::string GetErrorMessage() const override;
 };
 
-// A script failed. The text for a person is the interpreter's own; whoever asks for it sends the
+// A script failed. The text is the interpreter's own; whoever asks for it sends the
 // function and the chain of calls to the error output, where a developer finds them.
-class ICI_Exception : public platform::CException {
+class ICI_Exception : public platform::CInternalException {
 public:
     ICI_Exception(const ici::Error& error, std::string_view function);
     const std::string& function() const { return function_; } // Empty when it is not known.
@@ -39,7 +40,7 @@ private:
 };
 
 // The system refused something.
-class W32_Exception : public platform::CException {
+class W32_Exception : public platform::CInternalException {
 public:
     W32_Exception(std::string_view operation, std::error_code code);
     const std::string& operation() const { return operation_; }

@@ -13,7 +13,7 @@ void AS_ReportException(std::exception_ptr exception) {
         platform::CMemoryException error;
         thread.ProcessWndProcException(error, reply);
     } catch (const std::exception& other) {
-        platform::CException error(other.what());
+        platform::CInternalException error(other.what());
         thread.ProcessWndProcException(error, reply);
     }
 }

@@ -175,7 +175,7 @@ TEST(Text, PiecesAreReadInOrder) {
 
 TEST(Exceptions, SayWhatThePersonNeeds) {
     const auto missing = std::make_error_code(std::errc::no_such_file_or_directory);
-    EXPECT_EQ(W32_Exception("Open", missing).GetErrorMessage(), "Open: No such file or directory");
+    EXPECT_EQ(W32_Exception("Open", missing).GetErrorMessage(), "Open: It is no longer there.");
     ici::Error broken("album.ici, 7: broken");
     broken.calls = "\nalbum.ici 7: ALB_width";
     EXPECT_EQ(ICI_Exception(broken, "ALB_width").GetErrorMessage(), "broken");

@@ -165,8 +165,8 @@ TEST_F(Workers, FailuresReachTheProgram) {
     worker.Post(Make(1, "bad"));
     Finish();
     ASSERT_EQ(host.message_boxes.size(), 2u);
-    EXPECT_EQ(host.message_boxes[0].text, "bad work");
-    EXPECT_EQ(host.message_boxes[1].text, "bad reply");
+    EXPECT_EQ(host.message_boxes[0].text, "Something went wrong: bad work");
+    EXPECT_EQ(host.message_boxes[1].text, "Something went wrong: bad reply");
     EXPECT_THAT(log, ElementsAre("last"));
 }
 

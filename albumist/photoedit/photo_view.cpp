@@ -246,13 +246,9 @@ void AB_PhotoView::ShowPlacement() {
     Redraw();
 }
 
-// While an edge or a thumb is dragged, each picture would be out of date before it came.
+// While an edge is dragged or a scroll bar held, each picture would be out of date before it came.
 void AB_PhotoView::RequestDisplayImage() {
-    const auto holds_thumb = [&](VQK_Axis axis) {
-        return GetScrollBar(axis).pressed() == VQK_THUMB;
-    };
-    if (!closing_ && !frame().IsSizing() && !holds_thumb(VQK_Axis::horizontal) &&
-        !holds_thumb(VQK_Axis::vertical))
+    if (!closing_ && !frame().IsSizing() && !IsTrackingScrollBar())
         image_.Request(viewport_);
 }
 

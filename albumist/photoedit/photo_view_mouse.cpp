@@ -73,7 +73,7 @@ void AB_PhotoView::OnCaptureChanged() {
     VQK_View::OnCaptureChanged();
     if (!cropper_)
         return;
-    RequestDisplayImage(); // A scroll bar's thumb may have been let go.
+    RequestDisplayImage(); // A scroll bar may have been let go.
     if (cropper_->IsDragging()) {
         KillTimer(window(), auto_scroll_timer);
         cropper_->CancelDrag();

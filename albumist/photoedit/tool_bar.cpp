@@ -66,6 +66,7 @@ const MessageMap& PV_DialogBar::GetMessageMap() const {
         OnMessage<WM_SETCURSOR, &PV_DialogBar::OnSetCursor>(),
         OnMessage<WM_HELP, &PV_DialogBar::OnHelp>(),
         OnMessage<WM_HSCROLL, &PV_DialogBar::OnSlider>(),
+        OnNotify<&PV_DialogBar::OnToolTipText>(TTN_NEEDTEXT, 0, UINT32_MAX),
     };
     static const MessageMap map = {entries, &VQK_Dialog::GetMessageMap()};
     return map;
@@ -149,21 +150,24 @@ void PV_DialogBar::LayOut() {
     CL_FitAndCentreDialog(root, window());
 }
 
-// A button without a text has the name of its command for a tip. The bar is rarely the active
-// window, so its tips show regardless of that.
+// The bar is rarely the active window, so its tips show regardless of that.
 void PV_DialogBar::CreateToolTips() {
     tips_ = CreateWindow({.class_name = "tooltips_class32",
                           .style = WS_POPUP | TTS_ALWAYSTIP,
                           .extended_style = WS_EX_NOACTIVATE | WS_EX_TOPMOST,
                           .parent = window()});
     for (const PictureTool& tool : picture_tools) {
-        const std::string prompt_and_name = LoadText(tool.command);
-        const ToolInfo tip = {.flags = TTF_IDISHWND,
-                              .window = window(),
-                              .id = GetDlgItem(window(), tool.command),
-                              .text = prompt_and_name.substr(prompt_and_name.find('\n') + 1)};
+        const ToolInfo tip = {
+            .flags = TTF_IDISHWND, .window = window(), .id = GetDlgItem(window(), tool.command)};
         platform::SendMessage(tips_, TTM_ADDTOOL, 0, AsLParam(&tip));
     }
+}
+
+// A button without a text has the name of its command for a tip.
+void PV_DialogBar::OnToolTipText(NotifyHeader& notice) {
+    const auto command = static_cast<unsigned>(GetDlgCtrlID(notice.id));
+    const std::string prompt_and_name = LoadText(command);
+    static_cast<ToolTipText&>(notice).text = prompt_and_name.substr(prompt_and_name.find('\n') + 1);
 }
 
 void PV_DialogBar::ShowAdjustments() {

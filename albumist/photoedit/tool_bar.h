@@ -26,6 +26,7 @@ private:
     void SkinControls();
     void LayOut();
     void CreateToolTips();
+    void OnToolTipText(platform::NotifyHeader& notice);
     void OnSlider(uint32_t code, int position, platform::WindowHandle slider);
     bool OnSetCursor();
     bool OnHelp();

@@ -46,7 +46,7 @@ bool HasEffect(std::string_view file) {
 UT_Rect GuaranteedOnPaper() {
     const std::optional<UT_Rect> area = app->printer.GetGuaranteedArea();
     if (!area || !app->printer.GetPaperSize())
-        throw AB_Exception(platform::LoadText(IDS_NO_PRINTABLE_AREA));
+        throw platform::CException(platform::LoadText(IDS_NO_PRINTABLE_AREA));
     return *area;
 }
 

@@ -29,7 +29,7 @@ std::shared_ptr<const platform::Resources> LoadResourcesOfProgram(std::string_vi
     std::error_code error;
     auto resources = platform::Resources::Load(platform::FindModule(module), error);
     if (!resources)
-        throw AB_Exception(DescribeMissingResources(module));
+        throw platform::CException(DescribeMissingResources(module));
     return resources;
 }
 

@@ -244,9 +244,16 @@ TEST_F(SkinnedFrame, APlainViewStepsByTenthsAndSurvivesHavingNoRoom) {
         host.RunUntilIdle();
         EXPECT_EQ(GetScrollPos(view, SB_HORZ), position);
     }
+    const Point on_thumb =
+        Middle(view.GetScrollBar(VQK_Axis::horizontal).GetPartRect(VQK_THUMB)) + Point{100, 100};
+    host.MovePointer(on_thumb);
+    host.Press();
+    host.RunUntilIdle();
+    EXPECT_TRUE(view.IsTrackingScrollBar());
     MoveWindow(view, {0, 0, 32, 40});
-    view.SendMessage(WM_NCLBUTTONDOWN, VQK_THUMB + VQK_horizontal_parts, MakeLong(120, 200));
-    view.SendMessage(WM_MOUSEMOVE, MK_LBUTTON, MakeLong(50, 0));
+    host.MovePointer(on_thumb + Point{50, 0});
+    host.Release();
+    host.RunUntilIdle();
     EXPECT_EQ(GetScrollPos(view, SB_HORZ), 40);
 
     EXPECT_EQ(VQK_PlaceViewThumb({.page = 30}, 232, 16).length, 31);

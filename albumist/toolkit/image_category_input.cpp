@@ -18,24 +18,21 @@ VQK_CategoryEntry VQK_ImageCategoryList::EntryAt(Point in_client) {
     return categories_.At(point - pane_->area().corner() + Point{0, offset_});
 }
 
-VQK_ScrollPart VQK_ImageCategoryList::PartAt(Point in_client) {
-    BeforeDraw();
-    return pane_->bar().HitPart(FromClient(in_client));
-}
-
 void VQK_ImageCategoryList::OnMouseMove(uint32_t, Point point) {
+    BeforeDraw();
     VQK_ScrollBar& bar = pane_->bar();
-    if (bar.pressed() == VQK_THUMB)
-        DragThumb(point.y);
-    bar.Hover(pressed_ ? VQK_NO_PART : PartAt(point));
-    hovered_ = bar.pressed() == VQK_NO_PART ? EntryAt(point) : VQK_CategoryEntry();
+    if (pressed_)
+        bar.Leave();
+    else
+        bar.Move(FromClient(point));
+    hovered_ = bar.IsHeld() ? VQK_CategoryEntry() : EntryAt(point);
     TrackMouseEvent(window(), TME_LEAVE);
     Update();
 }
 
 void VQK_ImageCategoryList::OnMouseLeave() {
     hovered_ = {};
-    pane_->bar().Hover(VQK_NO_PART);
+    pane_->bar().Leave();
     Update();
 }
 
@@ -43,12 +40,7 @@ void VQK_ImageCategoryList::OnLButtonDown(uint32_t, Point point) {
     SetFocus(window());
     SetCapture(window());
     hovered_ = pressed_ = EntryAt(point);
-    if (const VQK_ScrollPart part = PartAt(point); part != VQK_NO_PART) {
-        pane_->bar().Press(window(), part);
-        drag_start_y_ = point.y;
-        drag_start_offset_ = offset_;
-        Step(part);
-    }
+    pane_->bar().Press(window(), FromClient(point));
     Update();
 }
 
@@ -86,31 +78,29 @@ bool VQK_ImageCategoryList::OnMouseWheel(uint32_t keys, int turn, Point on_scree
     if (const std::optional<int> lines = VQK_WheelLines(turn))
         ScrollBy(*lines * categories_.header_height());
     else
-        Step(turn > 0 ? VQK_PAGE_BACK : VQK_PAGE_FORWARD);
+        StepBar(VQK_Axis::vertical, turn > 0 ? VQK_PAGE_BACK : VQK_PAGE_FORWARD);
     OnMouseMove(keys, ScreenToClient(window(), on_screen));
     return true;
 }
 
 void VQK_ImageCategoryList::OnTimer(uintptr_t id) {
-    VQK_ScrollBar& bar = pane_->bar();
-    if (id != VQK_ScrollBar::repeat_timer ||
-        !bar.Repeats(PartAt(ScreenToClient(window(), GetCursorPos()))))
-        return;
-    Step(bar.pressed());
+    BeforeDraw();
+    if (id == VQK_ScrollBar::repeat_timer)
+        pane_->bar().Repeat(ScreenToParent(GetCursorPos()));
+}
+
+void VQK_ImageCategoryList::StepBar(VQK_Axis, VQK_ScrollPart part) {
+    const int line = categories_.header_height();
+    const int steps[] = {-line, line, -visible_height(), visible_height()};
+    ScrollBy(steps[part - VQK_LINE_BACK]);
     Update();
 }
 
-void VQK_ImageCategoryList::Step(VQK_ScrollPart part) {
-    const int line = categories_.header_height();
-    const int steps[] = {-line, line, -visible_height(), visible_height(), 0};
-    ScrollBy(steps[part - VQK_LINE_BACK]);
-}
-
-void VQK_ImageCategoryList::DragThumb(int y) {
+void VQK_ImageCategoryList::DragBar(VQK_Axis, int start, int distance) {
     const int room = pane_->track_length() - ThumbLength();
     if (room <= 0)
         return;
-    const int64_t moved =
-        int64_t{ScrollRange()} * std::clamp(y - drag_start_y_, -room, room) / room;
-    ScrollBy(drag_start_offset_ + static_cast<int>(moved) - offset_);
+    const int64_t moved = int64_t{ScrollRange()} * std::clamp(distance, -room, room) / room;
+    ScrollBy(start + static_cast<int>(moved) - offset_);
+    Update();
 }

@@ -47,7 +47,7 @@ VQK_ImageCategoryList::CellView::CellView(const VWDX_Display& display,
 void VQK_ImageCategoryList::Init(VQK_Root& root, const VQK_FontDesc& font,
                                  const VQK_CategoryListLook& look) {
     Attach(root, true);
-    pane_.emplace(*this, *look.frame, *look.bar, look.margin);
+    pane_.emplace(*this, *this, *look.frame, *look.bar, look.margin);
     headers_.AddTo(pane_->items());
     cells_.AddTo(pane_->items());
     look_ = look;
@@ -247,7 +247,9 @@ void VQK_ImageCategoryList::ShowHeader(VQK_CategoryEntry entry, const Rect& rect
     const Colour colour = state == VQK_DISABLED ? look_.disabled_text
                           : at_rest             ? look_.text
                                                 : look_.hot_text;
-    view.name.Set(entry.category->name, font_, colour, {},
+    // A blank at its beginning only puts it before all others.
+    const std::string& name = entry.category->name;
+    view.name.Set(name.substr(name.starts_with(' ') ? 1 : 0), font_, colour, {},
                   {rect.left + look_.margin, rect.top, rect.right, rect.bottom});
 }
 

@@ -38,7 +38,7 @@ struct VQK_CategoryListLook {
     int item_inset = 4; // From a cell's edge to its picture.
 };
 
-class VQK_ImageCategoryList : public VQK_ChildWindow<platform::CWnd> {
+class VQK_ImageCategoryList : public VQK_ChildWindow<platform::CWnd>, public VQK_Scrolled {
 public:
     // Before Create.
     void Init(VQK_Root& root, const VQK_FontDesc& font, const VQK_CategoryListLook& look = {});
@@ -111,7 +111,6 @@ private:
     // ---- image_category_input.cpp: the mouse
     platform::Point FromClient(platform::Point point) const;
     VQK_CategoryEntry EntryAt(platform::Point in_client);
-    VQK_ScrollPart PartAt(platform::Point in_client);
     void OnMouseMove(uint32_t keys, platform::Point point);
     void OnMouseLeave();
     void OnLButtonDown(uint32_t keys, platform::Point point);
@@ -120,8 +119,9 @@ private:
     void OnRButtonDown(uint32_t keys, platform::Point point);
     bool OnMouseWheel(uint32_t keys, int turn, platform::Point on_screen);
     void OnTimer(uintptr_t id);
-    void Step(VQK_ScrollPart part);
-    void DragThumb(int y);
+    int GetBarPosition(VQK_Axis) const override { return offset_; }
+    void StepBar(VQK_Axis axis, VQK_ScrollPart part) override;
+    void DragBar(VQK_Axis axis, int start, int distance) override;
 
     VQK_CategoryListLook look_;
     platform::FontHandle font_ = nullptr;
@@ -135,8 +135,6 @@ private:
     VQK_CategoryEntry expanding_; // While the parent is asked for its pictures.
     std::string context_message_;
     std::vector<VQK_CategoryEntry> missing_images_;
-    int drag_start_y_ = 0;
-    int drag_start_offset_ = 0;
 
     std::optional<VQK_ListPane> pane_;
     VQK_ViewPool<HeaderView> headers_;

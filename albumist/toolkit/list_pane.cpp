@@ -4,10 +4,11 @@
 
 using namespace platform;
 
-VQK_ListPane::VQK_ListPane(VQK_Control& control, const VQK_FrameIds& frame_ids,
-                           const VQK_ScrollBarIds& bar_ids, int margin)
+VQK_ListPane::VQK_ListPane(VQK_Control& control, VQK_Scrolled& scrolled,
+                           const VQK_FrameIds& frame_ids, const VQK_ScrollBarIds& bar_ids,
+                           int margin)
     : control_(control), margin_(margin), frame_(control.GetDisplay(), frame_ids),
-      bar_(control.GetDisplay(), bar_ids), items_(VWDX_Node::Group(control.GetDisplay())),
+      bar_(control, scrolled, bar_ids), items_(VWDX_Node::Group(control.GetDisplay())),
       clip_(VWDX_Node::Rectangle(control.GetDisplay())),
       clipped_items_(VWDX_Node::Group(control.GetDisplay(), VWD_GROUP_IN, {items_, clip_})) {
     control.GetContent().AppendChild(clipped_items_);

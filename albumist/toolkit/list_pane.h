@@ -13,7 +13,7 @@
 class VQK_ListPane {
 public:
     // Fills the content of an attached control.
-    VQK_ListPane(VQK_Control& control, const VQK_FrameIds& frame_ids,
+    VQK_ListPane(VQK_Control& control, VQK_Scrolled& scrolled, const VQK_FrameIds& frame_ids,
                  const VQK_ScrollBarIds& bar_ids, int margin);
 
     void Place(const platform::Rect& rect, bool with_bar);

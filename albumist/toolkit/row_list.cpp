@@ -42,7 +42,7 @@ void VQK_RowList::InitRows(VQK_Control& control, const VQK_FrameIds& frame_ids,
                            const VQK_ScrollBarIds& bar_ids, int margin) {
     control_ = &control;
     margin_ = margin;
-    pane_.emplace(control, frame_ids, bar_ids, margin);
+    pane_.emplace(control, *this, frame_ids, bar_ids, margin);
 }
 
 void VQK_RowList::FollowList(WindowHandle list) {
@@ -78,7 +78,7 @@ LResult VQK_RowList::HandleRows(uint32_t message, WParam wparam, LParam lparam,
     case WM_TIMER:
         if (wparam != VQK_ScrollBar::repeat_timer)
             return handle();
-        Repeat();
+        pane_->bar().Repeat(FromScreen(GetCursorPos()));
         return 0;
     case WM_NCLBUTTONDOWN:
     case WM_NCLBUTTONDBLCLK:
@@ -195,69 +195,38 @@ void VQK_RowList::FollowMouse(uint32_t message, LParam lparam) {
     switch (message) {
     case WM_NCMOUSEMOVE:
         TrackMouseEvent(list_, TME_NONCLIENT | TME_LEAVE);
-        return Move(point);
+        return bar.Move(point);
     case WM_MOUSEMOVE:
-        return Move(point);
+        return bar.Move(point);
     case WM_NCMOUSELEAVE:
-        if (bar.pressed() == VQK_NO_PART)
-            bar.Hover(VQK_NO_PART);
-        return control_->Redraw();
+        return bar.Leave();
     case WM_CAPTURECHANGED:
-        bar.Release();
-        return control_->Redraw();
+        return bar.Release();
     case WM_LBUTTONUP:
     case WM_NCLBUTTONUP:
-        Release();
-        return Move(point);
+        bar.Release();
+        return bar.Move(point);
     default:
-        return Press(point);
+        if (bar.HitPart(point) != VQK_NO_PART && !IsDropDown())
+            SetFocus(list_);
+        bar.Press(list_, point);
     }
 }
 
-void VQK_RowList::Press(Point point) {
-    VQK_ScrollBar& bar = pane_->bar();
-    const VQK_ScrollPart part = bar.HitPart(point);
-    if (part == VQK_NO_PART)
-        return;
-    if (!IsDropDown()) {
-        SetFocus(list_);
-        SetCapture(list_);
-    }
-    bar.Press(list_, part);
-    grab_offset_ = point.y - bar.GetPartRect(VQK_THUMB).top;
-    Step(part);
+int VQK_RowList::GetBarPosition(VQK_Axis) const {
+    return Ask(LB_GETTOPINDEX);
 }
 
-void VQK_RowList::Move(Point point) {
-    VQK_ScrollBar& bar = pane_->bar();
-    if (bar.pressed() != VQK_THUMB) {
-        bar.Hover(bar.HitPart(point));
-        return control_->Redraw();
-    }
-    const int offset = point.y - grab_offset_ - bar.GetPartRect(VQK_LINE_BACK).bottom;
-    if (const std::optional<int> top = scale_.TopFor(offset, IsDropDown()))
-        ScrollTo(*top);
-}
-
-void VQK_RowList::Release() {
-    if (pane_->bar().pressed() == VQK_NO_PART)
-        return;
-    pane_->bar().Release();
-    if (!IsDropDown()) // That one keeps the mouse as long as it is open.
-        ReleaseCapture();
-}
-
-void VQK_RowList::Repeat() {
-    VQK_ScrollBar& bar = pane_->bar();
-    if (bar.Repeats(bar.HitPart(FromScreen(GetCursorPos()))))
-        Step(bar.pressed());
-}
-
-void VQK_RowList::Step(VQK_ScrollPart part) {
+void VQK_RowList::StepBar(VQK_Axis, VQK_ScrollPart part) {
     // One row of the page before stays in sight, unless it is the only one.
     const int page = std::max(scale_.visible - 1, 1);
-    const int steps[] = {-1, 1, -page, page, 0};
+    const int steps[] = {-1, 1, -page, page};
     ScrollTo(Ask(LB_GETTOPINDEX) + steps[part - VQK_LINE_BACK]);
+}
+
+void VQK_RowList::DragBar(VQK_Axis, int start, int distance) {
+    if (const auto top = scale_.TopFor(scale_.ThumbOffset(start) + distance, IsDropDown()))
+        ScrollTo(*top);
 }
 
 void VQK_RowList::ScrollTo(int top) {

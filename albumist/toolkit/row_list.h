@@ -33,7 +33,7 @@ double VQK_LineHeight(const VWDX_Display& display, platform::FontHandle font);
 // Of a row with one line of text.
 int VQK_TextRowHeight(const VWDX_Display& display, platform::FontHandle font);
 
-class VQK_RowList {
+class VQK_RowList : public VQK_Scrolled {
 public:
     virtual ~VQK_RowList() = default;
     const VQK_ScrollBar& GetScrollBar() { return pane_->bar(); }
@@ -66,11 +66,9 @@ private:
     platform::Point FromScreen(platform::Point point) const;
     int HitPart(platform::Point on_screen);
     void FollowMouse(uint32_t message, platform::LParam lparam);
-    void Press(platform::Point point);
-    void Move(platform::Point point);
-    void Release();
-    void Repeat();
-    void Step(VQK_ScrollPart part);
+    int GetBarPosition(VQK_Axis axis) const override;
+    void StepBar(VQK_Axis axis, VQK_ScrollPart part) override;
+    void DragBar(VQK_Axis axis, int start, int distance) override;
     void ScrollTo(int top);
 
     VQK_Control* control_ = nullptr;
@@ -78,5 +76,4 @@ private:
     int margin_ = 0;
     platform::WindowHandle list_ = 0;
     VQK_RowScale scale_;
-    int grab_offset_ = 0; // From the thumb's top to the mouse.
 };

@@ -20,13 +20,14 @@ size_t IndexOfPart(VQK_ScrollPart part) {
 
 } // namespace
 
-VQK_ScrollBar::VQK_ScrollBar(const VWDX_Display& display, const VQK_ScrollBarIds& ids,
-                             VQK_Axis axis)
-    : axis_(axis), pictures_{{{display, ids.line_back, false},
-                              {display, ids.line_forward, false},
-                              {display, ids.track, false},
-                              {display, ids.track, false}}},
-      thumb_(display, ids.thumb), group_(VWDX_Node::Group(display)) {
+VQK_ScrollBar::VQK_ScrollBar(VQK_Control& control, VQK_Scrolled& scrolled,
+                             const VQK_ScrollBarIds& ids, VQK_Axis axis)
+    : control_(control), scrolled_(scrolled),
+      axis_(axis), pictures_{{{control.GetDisplay(), ids.line_back, false},
+                              {control.GetDisplay(), ids.line_forward, false},
+                              {control.GetDisplay(), ids.track, false},
+                              {control.GetDisplay(), ids.track, false}}},
+      thumb_(control.GetDisplay(), ids.thumb), group_(VWDX_Node::Group(control.GetDisplay())) {
     for (const VQK_ScrollPart part : scroll_parts)
         group_.AppendChild(part == VQK_THUMB ? thumb_.GetNode()
                                              : pictures_[IndexOfPart(part)].GetNode());
@@ -68,38 +69,70 @@ void VQK_ScrollBar::SetRestingState(VQK_State state) {
 }
 
 void VQK_ScrollBar::Hover(VQK_ScrollPart part) {
-    if (std::exchange(hovered_, part) != part)
-        ShowStates();
+    if (std::exchange(hovered_, part) == part)
+        return;
+    ShowStates();
+    control_.Redraw();
 }
 
-void VQK_ScrollBar::Press(WindowHandle window, VQK_ScrollPart part) {
+void VQK_ScrollBar::Press(WindowHandle window, Point point) {
+    const VQK_ScrollPart part = HitPart(point);
+    if (part == VQK_NO_PART)
+        return;
+    const VQK_RedrawLock lock(control_);
     Release();
-    hovered_ = pressed_ = part;
-    if (part != VQK_THUMB && part != VQK_NO_PART) {
-        ticks_ = 0;
-        timer_window_ = window;
-        SetTimer(window, repeat_timer, repeat_period);
-    }
+    has_captured_ = GetCapture() != window;
+    if (has_captured_)
+        SetCapture(window);
+    window_ = window;
+    hovered_ = held_ = part;
+    press_point_ = point;
+    press_position_ = scrolled_.GetBarPosition(axis_);
     ShowStates();
+    control_.Redraw();
+    if (part == VQK_THUMB)
+        return;
+    ticks_ = 0;
+    SetTimer(window, repeat_timer, repeat_period);
+    scrolled_.StepBar(axis_, part);
+}
+
+void VQK_ScrollBar::Move(Point point) {
+    if (held_ != VQK_THUMB)
+        return Hover(HitPart(point));
+    const Point moved = point - press_point_;
+    scrolled_.DragBar(axis_, press_position_, axis_ == VQK_Axis::vertical ? moved.y : moved.x);
+}
+
+void VQK_ScrollBar::Leave() {
+    if (!IsHeld())
+        Hover(VQK_NO_PART);
 }
 
 void VQK_ScrollBar::Release() {
-    if (timer_window_)
-        KillTimer(std::exchange(timer_window_, 0), repeat_timer);
-    hovered_ = pressed_ = VQK_NO_PART;
+    if (!IsHeld())
+        return;
+    const WindowHandle window = std::exchange(window_, 0);
+    hovered_ = held_ = VQK_NO_PART;
+    KillTimer(window, repeat_timer);
+    if (std::exchange(has_captured_, false) && GetCapture() == window)
+        ReleaseCapture();
     ShowStates();
+    control_.Redraw();
 }
 
-bool VQK_ScrollBar::Repeats(VQK_ScrollPart under_cursor) {
-    return timer_window_ && ++ticks_ > ticks_before_repeat && under_cursor == pressed_;
+void VQK_ScrollBar::Repeat(Point cursor) {
+    if (IsHeld() && held_ != VQK_THUMB && ++ticks_ > ticks_before_repeat &&
+        HitPart(cursor) == held_)
+        scrolled_.StepBar(axis_, held_);
 }
 
 void VQK_ScrollBar::ShowStates() {
     for (const VQK_ScrollPart part : scroll_parts) {
         VQK_State state = resting_;
-        if (state == VQK_NORMAL && part == pressed_ && (part == hovered_ || part == VQK_THUMB))
+        if (state == VQK_NORMAL && part == held_ && (part == hovered_ || part == VQK_THUMB))
             state = VQK_PRESSED;
-        else if (state == VQK_NORMAL && part == hovered_ && pressed_ == VQK_NO_PART)
+        else if (state == VQK_NORMAL && part == hovered_ && held_ == VQK_NO_PART)
             state = VQK_HOVER;
         if (part == VQK_THUMB)
             thumb_.SetState(state);

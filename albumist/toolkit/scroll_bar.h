@@ -1,9 +1,11 @@
 // The scroll bar of all skinned things: two arrows, the track on either side of the thumb, and the
-// thumb. It shows which part the mouse is on or holds, and repeats a part that is held. Where the
-// thumb lies and what a part does is for its owner to say.
+// thumb. It answers the mouse: it shows which part the mouse is on or holds, repeats a part that is
+// held, and drags the thumb. Where the thumb lies and what moves by all that is for its owner to
+// say.
 #pragma once
 
 #include "albumist/skins/skins.h"
+#include "albumist/toolkit/control.h"
 #include "albumist/toolkit/frame_skin.h"
 #include "albumist/toolkit/state_image_set.h"
 #include "platform/windows/types.h"
@@ -17,11 +19,6 @@ enum VQK_ScrollPart {
     VQK_THUMB,
     VQK_NO_PART = 110,
 };
-
-constexpr VQK_ScrollPart VQK_ScrollPartOf(int hit_code) {
-    return hit_code >= VQK_LINE_BACK && hit_code <= VQK_THUMB ? VQK_ScrollPart(hit_code)
-                                                              : VQK_NO_PART;
-}
 
 struct VQK_ScrollBarIds {
     const VQK_StateIds& line_back;
@@ -41,12 +38,24 @@ inline constexpr VQK_ScrollBarIds VQK_tray_bar = {
 
 enum class VQK_Axis { vertical, horizontal };
 
+// What a bar scrolls. Positions count as the owner likes.
+class VQK_Scrolled {
+public:
+    virtual int GetBarPosition(VQK_Axis axis) const = 0;
+    virtual void StepBar(VQK_Axis axis, VQK_ScrollPart part) = 0; // For any part but the thumb.
+    // The thumb has been dragged this far along the bar since the position was `start`.
+    virtual void DragBar(VQK_Axis axis, int start, int distance) = 0;
+
+protected:
+    ~VQK_Scrolled() = default;
+};
+
 class VQK_ScrollBar {
 public:
     static constexpr uintptr_t repeat_timer = 8192;
 
-    // Hidden at first.
-    VQK_ScrollBar(const VWDX_Display& display, const VQK_ScrollBarIds& ids,
+    // Hidden at first. The nodes are for the content of the control.
+    VQK_ScrollBar(VQK_Control& control, VQK_Scrolled& scrolled, const VQK_ScrollBarIds& ids,
                   VQK_Axis axis = VQK_Axis::vertical);
     VWDX_Node& GetNode() { return group_; }
 
@@ -58,26 +67,34 @@ public:
     VQK_ScrollPart HitPart(platform::Point point) const;
     const platform::Rect& GetPartRect(VQK_ScrollPart part) const;
 
-    // The part that the mouse is on. While one is held, only that can light up; a thumb stays lit.
-    void Hover(VQK_ScrollPart part);
-    // Holds a part; for all but the thumb this starts the window's repeat timer. The owner does the
-    // first step itself, and captures the mouse.
-    void Press(platform::WindowHandle window, VQK_ScrollPart part);
-    void Release();
-    VQK_ScrollPart pressed() const { return pressed_; }
-    // For each WM_TIMER of repeat_timer: whether the held part is to do its step again.
-    bool Repeats(VQK_ScrollPart under_cursor);
+    // ---- The mouse, in the coordinates of the nodes. The owner passes on what its window hears.
+
+    // Does the first step of the part there, and holds it until the release; captures the mouse
+    // for the window, unless that has it already. Beside the bar nothing happens.
+    void Press(platform::WindowHandle window, platform::Point point);
+    // While a part is held, only that can light up; a thumb stays lit.
+    void Move(platform::Point point);
+    void Leave();
+    void Release();                      // Also when another window has taken the mouse.
+    void Repeat(platform::Point cursor); // For each WM_TIMER of repeat_timer.
+    bool IsHeld() const { return held_ != VQK_NO_PART; }
 
 private:
+    void Hover(VQK_ScrollPart part);
     void ShowStates();
 
+    VQK_Control& control_;
+    VQK_Scrolled& scrolled_;
     VQK_Axis axis_;
     std::array<VQK_StateImageSet, 4> pictures_; // By part.
     VQK_FrameSkin thumb_;
     VWDX_Node group_;
     VQK_State resting_ = VQK_HIDDEN;
     VQK_ScrollPart hovered_ = VQK_NO_PART;
-    VQK_ScrollPart pressed_ = VQK_NO_PART;
-    platform::WindowHandle timer_window_ = 0;
+    VQK_ScrollPart held_ = VQK_NO_PART;
+    platform::WindowHandle window_ = 0; // While a part is held.
+    bool has_captured_ = false;
     int ticks_ = 0;
+    platform::Point press_point_;
+    int press_position_ = 0;
 };

@@ -97,7 +97,7 @@ template <class Base>
 void VQK_SkinnedView<Base>::SetScrollBars(const VQK_ScrollBarIds& vertical,
                                           const VQK_ScrollBarIds& horizontal) {
     for (const VQK_Axis axis : both_axes) {
-        bars_[size_t(axis)].emplace(this->GetDisplay(), Along(axis, horizontal, vertical), axis);
+        bars_[size_t(axis)].emplace(*this, *this, Along(axis, horizontal, vertical), axis);
         this->GetContent().SetChild(static_cast<int>(axis), Bar(axis).GetNode());
     }
 }
@@ -239,92 +239,82 @@ int VQK_SkinnedView<Base>::OnNcHitTest(Point point) {
 template <class Base>
 std::optional<VQK_Axis> VQK_SkinnedView<Base>::TrackedAxis() const {
     for (const VQK_Axis axis : both_axes)
-        if (bars_[size_t(axis)] && GetScrollBar(axis).pressed() != VQK_NO_PART)
+        if (bars_[size_t(axis)] && GetScrollBar(axis).IsHeld())
             return axis;
     return {};
 }
 
+// While a part of one bar is held, the other one stays dark.
 template <class Base>
-void VQK_SkinnedView<Base>::ShowMouse(int hit_code) {
+void VQK_SkinnedView<Base>::MoveOnBars(Point on_screen) {
     const std::optional<VQK_Axis> tracked = TrackedAxis();
     for (const VQK_Axis axis : both_axes)
         if (bars_[size_t(axis)] && tracked.value_or(axis) == axis)
-            Bar(axis).Hover(VQK_ScrollPartOf(hit_code - PartOffset(axis)));
-    this->Redraw();
+            Bar(axis).Move(this->ScreenToParent(on_screen));
 }
 
 template <class Base>
-void VQK_SkinnedView<Base>::OnNcMouseMove(int hit_code, Point) {
+void VQK_SkinnedView<Base>::OnNcMouseMove(int, Point point) {
     TrackMouseEvent(this->window(), TME_LEAVE | TME_NONCLIENT);
-    ShowMouse(hit_code);
+    MoveOnBars(point);
 }
 
 template <class Base>
 void VQK_SkinnedView<Base>::OnNcMouseLeave() {
-    if (!IsTrackingScrollBar())
-        ShowMouse(HTNOWHERE);
+    for (auto& bar : bars_)
+        if (bar)
+            bar->Leave();
 }
 
 template <class Base>
-void VQK_SkinnedView<Base>::OnNcLButtonDown(int hit_code, Point point) {
-    const VQK_Axis axis = hit_code > VQK_THUMB ? VQK_Axis::horizontal : VQK_Axis::vertical;
-    const VQK_ScrollPart part = VQK_ScrollPartOf(hit_code - PartOffset(axis));
-    if (part == VQK_NO_PART)
-        return;
-    const VQK_RedrawLock lock(*this);
-    SetCapture(this->window());
-    Bar(axis).Press(this->window(), part);
-    drag_start_ = point;
-    drag_start_position_ = GetScrollPos(this->window(), SystemBar(axis));
-    if (part != VQK_THUMB)
-        Scroll(axis, ScrollCodeOf(part), 0, true);
-    this->Redraw();
+void VQK_SkinnedView<Base>::OnNcLButtonDown(int, Point point) {
+    for (auto& bar : bars_)
+        if (bar)
+            bar->Press(this->window(), this->ScreenToParent(point));
 }
 
 template <class Base>
-void VQK_SkinnedView<Base>::DragThumb(VQK_Axis axis, Point point) {
+int VQK_SkinnedView<Base>::GetBarPosition(VQK_Axis axis) const {
+    return GetScrollPos(this->window(), SystemBar(axis));
+}
+
+template <class Base>
+void VQK_SkinnedView<Base>::StepBar(VQK_Axis axis, VQK_ScrollPart part) {
+    Scroll(axis, ScrollCodeOf(part), 0, true);
+}
+
+template <class Base>
+void VQK_SkinnedView<Base>::DragBar(VQK_Axis axis, int start, int distance) {
     const Rect bar = BarRect(axis);
     const int track = Along(axis, bar.width(), bar.height()) - 2 * ArrowLength(axis);
     if (track <= 0)
         return;
     const ScrollInfo info = GetScrollInfo(this->window(), SystemBar(axis));
-    const Point moved = point - drag_start_;
-    const int64_t position =
-        Along(axis, moved.x, moved.y) * (int64_t{info.maximum} - info.minimum) / track +
-        drag_start_position_;
+    const int64_t position = distance * (int64_t{info.maximum} - info.minimum) / track + start;
     Scroll(axis, SB_THUMBTRACK, static_cast<int>(std::clamp<int64_t>(position, INT_MIN, INT_MAX)),
            true);
 }
 
 template <class Base>
 void VQK_SkinnedView<Base>::OnMouseMove(uint32_t, Point point) {
-    const std::optional<VQK_Axis> axis = TrackedAxis();
-    const Point on_screen = ClientToScreen(this->window(), point);
-    if (!axis)
-        this->Default();
-    else if (Bar(*axis).pressed() == VQK_THUMB)
-        DragThumb(*axis, on_screen);
+    if (IsTrackingScrollBar())
+        MoveOnBars(ClientToScreen(this->window(), point));
     else
-        ShowMouse(OnNcHitTest(on_screen));
+        this->Default();
 }
 
 template <class Base>
 void VQK_SkinnedView<Base>::OnLButtonUp(uint32_t, Point) {
-    if (const std::optional<VQK_Axis> axis = TrackedAxis()) {
+    if (const std::optional<VQK_Axis> axis = TrackedAxis())
         Bar(*axis).Release();
-        ReleaseCapture();
-        this->Redraw();
-    } else {
+    else
         this->Default();
-    }
 }
 
 template <class Base>
 void VQK_SkinnedView<Base>::OnCaptureChanged() {
-    if (const std::optional<VQK_Axis> axis = TrackedAxis()) {
+    if (const std::optional<VQK_Axis> axis = TrackedAxis())
         Bar(*axis).Release();
-        this->Redraw();
-    }
     this->Default();
 }
 
@@ -332,9 +322,8 @@ template <class Base>
 void VQK_SkinnedView<Base>::OnTimer(uintptr_t id) {
     this->Default();
     const std::optional<VQK_Axis> axis = TrackedAxis();
-    if (id == VQK_ScrollBar::repeat_timer && axis &&
-        Bar(*axis).Repeats(Bar(*axis).HitPart(this->ScreenToParent(GetCursorPos()))))
-        Scroll(*axis, ScrollCodeOf(Bar(*axis).pressed()), 0, true);
+    if (id == VQK_ScrollBar::repeat_timer && axis)
+        Bar(*axis).Repeat(this->ScreenToParent(GetCursorPos()));
 }
 
 template class VQK_SkinnedView<CView>;

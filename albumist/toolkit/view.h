@@ -23,7 +23,7 @@ struct VQK_Thumb {
 VQK_Thumb VQK_PlaceViewThumb(const platform::ScrollInfo& info, int bar_length, int arrow);
 
 template <class Base>
-class VQK_SkinnedView : public VQK_ChildWindow<Base> {
+class VQK_SkinnedView : public VQK_ChildWindow<Base>, public VQK_Scrolled {
 public:
     ~VQK_SkinnedView() override;
 
@@ -73,17 +73,17 @@ private:
     platform::Rect WithoutBars(platform::Rect window) const;
     platform::Rect BarRect(VQK_Axis axis) const;
     std::optional<VQK_Axis> TrackedAxis() const;
-    void ShowMouse(int hit_code);
+    void MoveOnBars(Point on_screen);
     void Scroll(VQK_Axis axis, uint32_t code, int position, bool do_scroll);
     bool MoveBar(VQK_Axis axis, uint32_t code, int position);
-    void DragThumb(VQK_Axis axis, Point point);
+    int GetBarPosition(VQK_Axis axis) const override;
+    void StepBar(VQK_Axis axis, VQK_ScrollPart part) override;
+    void DragBar(VQK_Axis axis, int start, int distance) override;
 
     std::array<std::optional<VQK_ScrollBar>, 2> bars_; // By axis.
     VWDX_Node view_content_;
     VWDX_Node client_shape_;
     VWDX_Node view_group_; // The content, only where the shape is.
-    Point drag_start_;
-    int drag_start_position_ = 0;
 };
 
 extern template class VQK_SkinnedView<platform::CView>;

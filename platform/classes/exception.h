@@ -22,6 +22,14 @@ private:
     std::string text_;
 };
 
+// Something that should not have happened. Its text is for developers, so the person reads first
+// what can be done.
+class CInternalException : public CException {
+public:
+    using CException::CException;
+    int ReportError(uint32_t type = MB_OK) const override;
+};
+
 // Ends an operation about which everything has been said already.
 class CUserException : public CException {
 public:

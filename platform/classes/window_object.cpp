@@ -113,8 +113,7 @@ LResult CWnd::Receive(WindowHandle window, uint32_t message, WParam wparam, LPar
         CMemoryException error;
         result = CWinThread::Current().ProcessWndProcException(error, current_);
     } catch (const std::exception& other) {
-        const MessageValue values[] = {std::string_view(other.what())};
-        CException error(FormatStandardText(text_internal_error, values));
+        CInternalException error(other.what());
         result = CWinThread::Current().ProcessWndProcException(error, current_);
     }
     if (!link->object)

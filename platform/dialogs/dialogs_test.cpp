@@ -433,6 +433,18 @@ TEST(Texts, InsertsInOrder) {
     EXPECT_EQ(FormatInOrder("%03d %q %", values), "003 %q %");
 }
 
+TEST(Texts, ReasonsOfTheSystemAreOurOwnSentences) {
+    const std::pair<std::errc, const char*> cases[] = {
+        {std::errc::no_space_on_device, "The disk is full."},
+        {std::errc::read_only_file_system, "Nothing can be changed there."},
+        {std::errc::not_a_directory, "That is no folder."},
+        {std::errc::io_error, "Input/output error."}};
+    for (const auto& [error, text] : cases) {
+        EXPECT_EQ(DescribeReason(std::make_error_code(error)), text);
+        EXPECT_EQ(DescribeReason({static_cast<int>(error), std::system_category()}), text);
+    }
+}
+
 TEST_F(Dialogs, CursorsComeFromResources) {
     ResourceWriter writer;
     writer.Add(resource_type::cursor, 133, "zoom_in");

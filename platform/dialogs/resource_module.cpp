@@ -1,6 +1,7 @@
 #include "platform/dialogs/resource_module.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <mutex>
 
 #include "platform/base/module.h"
@@ -52,7 +53,22 @@ constexpr EnglishText english_texts[] = {
     {text_blue, "&Blue:"},
     {text_own_colours, "Own colours:"},
     {text_add_own_colour, "&Add to own colours"},
+    {text_reason_gone, "It is no longer there."},
+    {text_reason_disk_full, "The disk is full."},
+    {text_reason_protected, "Nothing can be changed there."},
+    {text_reason_no_folder, "That is no folder."},
 };
+
+struct ReasonInOurWords {
+    int error; // Of errno.
+    StandardText text;
+};
+
+constexpr ReasonInOurWords known_reasons[] = {
+    {ENOENT, text_reason_gone},      {ENOSPC, text_reason_disk_full},
+    {EDQUOT, text_reason_disk_full}, {EACCES, text_reason_protected},
+    {EPERM, text_reason_protected},  {EROFS, text_reason_protected},
+    {ENOTDIR, text_reason_no_folder}};
 
 constexpr std::pair<std::string_view, CursorShape> cursor_names[] = {
     {"arrow", CursorShape::arrow},       {"beam", CursorShape::beam},
@@ -122,6 +138,13 @@ std::string LoadStandardText(StandardText id) {
 
 std::string FormatStandardText(StandardText id, std::span<const MessageValue> values) {
     return FormatMessage(LoadStandardText(id), values);
+}
+
+std::string DescribeReason(const std::error_code& reason) {
+    const auto known = std::ranges::find(known_reasons, reason.default_error_condition().value(),
+                                         &ReasonInOurWords::error);
+    return known == std::end(known_reasons) ? reason.message() + "."
+                                            : LoadStandardText(known->text);
 }
 
 std::string FormatInOrder(std::string_view text, std::span<const MessageValue> values) {

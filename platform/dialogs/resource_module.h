@@ -6,6 +6,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <system_error>
 
 #include "platform/base/message.h"
 #include "platform/base/resource.h"
@@ -63,9 +64,17 @@ enum StandardText : unsigned {
     text_blue,
     text_own_colours,
     text_add_own_colour,
+    text_reason_gone = 61700,
+    text_reason_disk_full,
+    text_reason_protected,
+    text_reason_no_folder,
 };
 std::string LoadStandardText(StandardText id);
 std::string FormatStandardText(StandardText id, std::span<const MessageValue> values);
+
+// Why the system refused to read or write something, as a sentence for a person. Whoever tells a
+// person of a failure takes it from here.
+std::string DescribeReason(const std::error_code& reason);
 
 // Fills a text whose inserts come in the order of the values, as in "%d of %s". Numbers, texts and
 // %% are known; a form that does not fit its value writes the value as it is.

@@ -2,6 +2,7 @@
 
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/dialogs/resource_module.h"
 #include "platform/installer/database.h"
 #include "platform/installer/tree.h"
 
@@ -10,7 +11,7 @@ namespace {
 
 void CheckWritten(const std::string& path, const std::error_code& error) {
     if (error)
-        throw Failure("Could not write " + DisplayPath(path) + ". " + error.message() + ".");
+        throw Failure("Could not write " + DisplayPath(path) + ". " + DescribeReason(error));
 }
 
 constexpr const char* scratch_name = ".setup";

@@ -7,6 +7,7 @@
 #include "platform/base/path.h"
 #include "platform/base/temporary.h"
 #include "platform/base/text.h"
+#include "platform/dialogs/resource_module.h"
 #include "platform/print/new_file.h"
 #include "platform/print/spooler.h"
 #include "platform/shell/execute.h"
@@ -114,8 +115,8 @@ private:
 
     bool Check() {
         if (error_)
-            Fail("The file cannot be written into " + DisplayPath(folder_) + ": " +
-                 error_.message() + ".");
+            Fail("The file cannot be written into " + DisplayPath(folder_) + ". " +
+                 DescribeReason(error_));
         return !failure();
     }
 

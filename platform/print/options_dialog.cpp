@@ -34,10 +34,14 @@ public:
         if (printer.has_extension)
             AddDriverOptions();
         if (printer.duplex) {
-            Begin(print_field_sides, "Sides");
-            Add("One side", &DEVMODE::dmDuplex, DMDUP_SIMPLEX);
-            Add("Both, turned over the long edge", &DEVMODE::dmDuplex, DMDUP_VERTICAL);
-            Add("Both, turned over the short edge", &DEVMODE::dmDuplex, DMDUP_HORIZONTAL);
+            // A book turns over the edge that stands upright.
+            const bool is_lying = mode.dmOrientation == DMORIENT_LANDSCAPE;
+            Begin(print_field_sides, "Print on both sides");
+            Add("No", &DEVMODE::dmDuplex, DMDUP_SIMPLEX);
+            Add("Yes, turned like a book", &DEVMODE::dmDuplex,
+                is_lying ? DMDUP_HORIZONTAL : DMDUP_VERTICAL);
+            Add("Yes, turned like a calendar", &DEVMODE::dmDuplex,
+                is_lying ? DMDUP_VERTICAL : DMDUP_HORIZONTAL);
         }
     }
 
@@ -62,7 +66,7 @@ private:
     }
 
     void AddPapers() {
-        Begin(print_field_paper, "Paper");
+        Begin(print_field_paper, "Paper size");
         for (const PrinterPaper& paper : printer_.papers)
             Add(paper.name, &DEVMODE::dmPaperSize, paper.code);
         if (mode_.dmPaperSize == DMPAPER_USER)
@@ -90,7 +94,7 @@ private:
                                                                                : "Normal"});
         AddChoices(print_field_quality, "Quality", qualities, &DriverOptions::quality);
         if (printer_.CanPrintBorderless())
-            AddChoices(print_field_edge, "Edges", {{0, "With a margin"}, {1, "Edge to edge"}},
+            AddChoices(print_field_edge, "Print to the edge", {{0, "No"}, {1, "Yes"}},
                        &DriverOptions::borderless);
     }
 

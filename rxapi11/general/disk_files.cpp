@@ -134,7 +134,7 @@ static std::unique_ptr<stream> open_binary(Core& core, file_chain next, std::str
     std::error_code error;
     File file(name, how, error);
     if (!file) {
-        error_issue(core, open_error(error), name);
+        error_issue(core, open_error(error), platform::DisplayPath(name));
         return nullptr;
     }
     if (access == 'a')
@@ -155,7 +155,7 @@ static std::unique_ptr<stream> open_runtime(Core& core, file_chain, std::string_
     std::error_code error;
     File file(name, how, error);
     if (!file) {
-        error_issue(core, 601000, name);
+        error_issue(core, 601000, platform::DisplayPath(name));
         return nullptr;
     }
     return opened(std::move(file), name, mode);

@@ -133,6 +133,12 @@ void PAR_FileDialog::MakeMaskButton(size_t index) {
         button->LoadImageFile(PictureOfMask(*masks_[index]));
 }
 
+// A shape is named as its artwork is.
+std::string PAR_FileDialog::TipOf(unsigned control) const {
+    const size_t index = control - IDC_FIRST_MASK;
+    return index < masks_.size() ? masks_[index]->name : FD_SelectPhotosDialog::TipOf(control);
+}
+
 // The panel stands beside all but the row of buttons.
 void PAR_FileDialog::AddLayoutElements(FD_LayoutElements& elements) {
     FD_LayoutElements plain;

@@ -22,6 +22,7 @@ protected:
     bool BuildChildren() override;
     void AddLayoutElements(FD_LayoutElements& elements) override;
     platform::Rect GetContentRect() const override;
+    std::string TipOf(unsigned control) const override;
     void OnSelectionCountChanged(size_t files) override;
     bool OnFileChosen() override;
     const platform::MessageMap& GetMessageMap() const override;

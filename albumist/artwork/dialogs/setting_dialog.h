@@ -40,6 +40,7 @@ private:
     void SkinParticleGroup();
     void SkinPlacementGroup();
     void PlaceControls();
+    unsigned TipOf(unsigned control) const; // 0 for one that says itself what it is for.
     void OnToolTipText(platform::NotifyHeader& header);
 
     // ---- Colour and placement

@@ -224,10 +224,29 @@ void PAR_SettingDialog::PlaceControls() {
     MoveToLeftOfOwner(window());
 }
 
+unsigned PAR_SettingDialog::TipOf(unsigned control) const {
+    constexpr std::pair<unsigned, unsigned> tips[] = {
+        {IDC_TILT_PARTICLE, IDS_TILT_TIP},
+        {IDC_PARTICLE_ANGLE, IDS_ANGLE_TIP},
+        {IDC_PARTICLE_STRENGTH_SLIDER, IDS_DIFFERENCE_TIP},
+        {IDC_PARTICLE_STRENGTH, IDS_DIFFERENCE_TIP}};
+    for (const auto& [id, text] : tips)
+        if (control == id)
+            return text;
+    for (const PAR_ColourControls& colours : {artwork_colours, particle_colours}) {
+        if (control == colours.chosen)
+            return IDS_COLOUR_NOW_TIP;
+        if (std::ranges::count(colours.swatches, control))
+            return IDS_USE_COLOUR_TIP;
+    }
+    if (control < IDC_SLOT_1 || control > IDC_SLOT_4 || !HasParticleLayer())
+        return 0;
+    const size_t slot = control - IDC_SLOT_1;
+    const bool has_picture = slot < Slots().size() && Slots()[slot].HasFile();
+    return has_picture ? IDS_CHANGE_PICTURE_TIP : IDS_ADD_PICTURE_TIP;
+}
+
 void PAR_SettingDialog::OnToolTipText(NotifyHeader& header) {
-    constexpr std::pair<unsigned, unsigned> tips[] = {{IDC_TILT_PARTICLE, IDS_TILT_TIP},
-                                                      {IDC_PARTICLE_ANGLE, IDS_ANGLE_TIP}};
-    for (const auto& [control, text] : tips)
-        if (header.id == Item(control))
-            static_cast<ToolTipText&>(header).text = LoadText(text);
+    if (const unsigned text = TipOf(static_cast<unsigned>(GetDlgCtrlID(header.id))))
+        static_cast<ToolTipText&>(header).text = LoadText(text);
 }

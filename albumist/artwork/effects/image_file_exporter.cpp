@@ -85,7 +85,7 @@ public:
         if (error.empty()) {
             platform::DeleteFile(job_.file, failure);
             if (!platform::MoveFile(unfinished, job_.file, failure))
-                error = failure.message();
+                error = platform::DescribeReason(failure);
         }
         if (!error.empty())
             platform::DeleteFile(unfinished, failure);

@@ -38,7 +38,7 @@ private:
                 job_.StartExport();
             page.Refresh();
         } catch (const platform::CException& exception) {
-            EW_Warn(exception.GetErrorMessage());
+            exception.ReportError(platform::MB_ICONWARNING);
             return false;
         }
         return true;

@@ -4,12 +4,16 @@
 #include "platform/dialogs/resource_module.h"
 #include "rxapi11/rxapi11.h"
 
-// The library begins with the line of the page description, which tells a person nothing.
+// The library begins with the line of the page description, which tells a person nothing, and ends
+// without a full stop.
 std::string BGD_GetErrorText() {
     const std::string error = RX_error() ? RX_error() : "";
     const size_t colon = error.find(": ");
     const bool numbered = colon != error.npos && colon == error.find_first_not_of("0123456789");
-    return numbered ? error.substr(colon + 2) : error;
+    std::string text = numbered ? error.substr(colon + 2) : error;
+    if (!text.empty() && !text.ends_with('.'))
+        text += '.';
+    return text;
 }
 
 std::string BGD_GetErrorWithAdvice() {

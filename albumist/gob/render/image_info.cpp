@@ -182,7 +182,7 @@ std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::str
     const std::string file = platform::SystemPath(path);
     if (stat(file.c_str(), &status) != 0 || access(file.c_str(), R_OK) != 0) {
         error_text = errno == EACCES ? platform::LoadText(IDS_NO_RIGHT_TO_READ)
-                                     : std::generic_category().message(errno);
+                                     : platform::DescribeReason({errno, std::generic_category()});
         return std::nullopt;
     }
     PXR_Info info;

@@ -81,7 +81,7 @@ TEST_F(ImageInfo, APhotoThatMayNotBeReadIsNotCalledDamaged) {
 
 TEST_F(ImageInfo, SaysWhyItTakesNoPicture) {
     using namespace std::string_literals;
-    EXPECT_EQ(Ask(PathOf("gone.jpg")), "No such file or directory");
+    EXPECT_EQ(Ask(PathOf("gone.jpg")), "It is no longer there.");
     EXPECT_EQ(Ask(Sample("gif/corpus/plain.gif")), platform::LoadString(IDS_GIF_REFUSED));
     EXPECT_EQ(Ask(Sample("tiff/corpus/lzw.tif")), platform::LoadString(IDS_LZW_REFUSED));
     EXPECT_EQ(Ask(WriteFile("phone.heic", "\0\0\0\x18"
@@ -116,7 +116,7 @@ TEST_F(ImageInfo, AnswersScriptsLaterAndInOrder) {
     Settle();
     EXPECT_EQ(script::call<std::string>("said"),
               "parameter is not a function; album 1: 1200 900 101.6 76.2 1000000000; "
-              "album 2: No such file or directory; ");
+              "album 2: It is no longer there.; ");
 }
 
 } // namespace

@@ -39,7 +39,7 @@ TEST_F(ImageWorker, FitsFilesIntoTheirTargets) {
     listener.AskForFile(photo, 100, 100);
     Settle();
     EXPECT_THAT(listener.log, ElementsAre("1x1", testing::ContainsRegex("0x0 File .*gone.jpg"),
-                                          "0x0 There is not enough memory", "41x31", "100x75"));
+                                          "0x0 There is not enough memory.", "41x31", "100x75"));
     for (int y = 0; y < listener.last.height(); y++)
         ASSERT_THAT(listener.last.row(y), testing::Each(blue)) << y;
 }

@@ -160,9 +160,9 @@ TEST_F(Records, ReportWhatFailsAndTryAgainWhenAsked) {
     wrong.Ask(10);
     huge.Ask(10);
     Settle();
-    EXPECT_THAT(errors, ElementsAre("Render request error: gob width or height too small",
-                                    "There is not enough memory", testing::EndsWith("no"),
-                                    testing::EndsWith("no")));
+    EXPECT_THAT(errors, ElementsAre("Render request error: gob width or height too small.",
+                                    "There is not enough memory.", testing::EndsWith("no."),
+                                    testing::EndsWith("no.")));
     EXPECT_THAT(wrong.arrived, IsEmpty());
     EXPECT_THAT(huge.arrived, ElementsAre(10));
 }
@@ -200,7 +200,7 @@ TEST_F(Records, SectionsComeOneAfterTheOther) {
     EXPECT_EQ(sections[0].error_text, "");
     EXPECT_TRUE(sections[0].picture.empty());
     EXPECT_THAT(sections[1].picture.row(0), ElementsAre(clear, red));
-    EXPECT_EQ(sections[2].error_text, "Render request error: gob width or height too small");
+    EXPECT_EQ(sections[2].error_text, "Render request error: gob width or height too small.");
 }
 
 TEST_F(Records, ABurstIsBusyOnce) {

@@ -10,9 +10,10 @@
 #include "albumist/screen/vwd.h"
 #include "platform/classes/exception.h"
 
-class VWDX_Exception : public platform::CException {
+class VWDX_Exception : public platform::CInternalException {
 public:
-    VWDX_Exception(int number, std::string text) : CException(std::move(text)), number_(number) {}
+    VWDX_Exception(int number, std::string text)
+        : CInternalException(std::move(text)), number_(number) {}
     int number() const { return number_; } // The renderer's; 0 when it gave none.
 
 private:

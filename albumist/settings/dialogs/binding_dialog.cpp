@@ -12,6 +12,7 @@
 #include "albumist/toolkit/jpeg_static.h"
 #include "albumist/toolkit/layout.h"
 #include "albumist/toolkit/static.h"
+#include "platform/controls/tool_tip.h"
 
 using namespace platform;
 
@@ -120,6 +121,7 @@ const MessageMap& DLG_BindingOptionsDlg::GetMessageMap() const {
         OnCommand<&Dialog::OnEdge>(IDC_BINDING_NONE, IDC_BINDING_TOP),
         OnCommand<&Dialog::OnPagesPerSide>(IDC_ONE_PAGE_A_SIDE, IDC_TWO_PAGES_A_SIDE),
         OnCommand<&Dialog::OnFolding>(IDC_FOLDING_SEQUENTIAL, IDC_FOLDING_INTERLEAVED),
+        OnNotify<&Dialog::OnToolTipText>(TTN_NEEDTEXT, 0, UINT32_MAX),
     };
     static const MessageMap map = {entries, &DLG_SettingsDialog::GetMessageMap()};
     return map;
@@ -240,6 +242,14 @@ void DLG_BindingOptionsDlg::ShowSettings() {
         ShowText(IDC_FOLDING_NOTE, ASG_IsInterleaved(booklet.binding)
                                        ? ASG_Text(IDS_FOLD_ALL_SHEETS_TOGETHER)
                                        : fold_each_sheet_);
+}
+
+// A screen reader asks so for the name of a button without a text. The label below has it.
+void DLG_BindingOptionsDlg::OnToolTipText(NotifyHeader& notice) {
+    for (PictureChoices choices : std::initializer_list<PictureChoices>{edge_choices, page_choices})
+        for (const PictureChoice& choice : choices)
+            if (notice.id == Item(choice.button))
+                static_cast<ToolTipText&>(notice).text = GetWindowText(Item(choice.label));
 }
 
 void DLG_BindingOptionsDlg::ChooseBinding(ASG_Binding binding) {

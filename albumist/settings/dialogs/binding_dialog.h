@@ -28,6 +28,7 @@ private:
     void ShowChoice(unsigned button, unsigned label, bool offered, bool chosen);
 
     const platform::MessageMap& GetMessageMap() const override;
+    void OnToolTipText(platform::NotifyHeader& notice);
     void OnEdge(uint32_t button);
     void OnFolding(uint32_t button);
     void OnPagesPerSide(uint32_t button);

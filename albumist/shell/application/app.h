@@ -15,6 +15,7 @@
 
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
 #include "albumist/shell/application/command_line.h"
+#include "albumist/shell/application/start_turn.h"
 #include "albumist/shell/core.h"
 #include "platform/base/locale.h"
 #include "platform/base/lock.h"
@@ -44,7 +45,6 @@ public:
     enum class Mode { normal, index };
 
     explicit AB_App(const AB_AppOptions& options = {}); // Waits until no other start is under way.
-    static std::string StartMutexName();
     ~AB_App() override;
 
     // ---- Between InitInstance and ExitInstance
@@ -128,7 +128,7 @@ private:
     void OnUpdateCameraWindow(platform::CCmdUI& state);
 
     const AB_AppOptions options_;
-    std::optional<platform::NamedMutex> start_mutex_;    // Held until the window is up.
+    AB_StartTurn start_turn_;
     std::optional<platform::NamedMutex> instance_mutex_; // Tells later starts of this one.
     std::optional<platform::LanguageId> language_;       // None without a language module.
     APP_CommandLine command_line_;

@@ -175,7 +175,7 @@ int AB_App::ExitInstance() {
 
     // Nobody new is served, but those who have begun to supply photos get their answers.
     offered_classes_.clear();
-    start_mutex_.reset();
+    start_turn_.PassAtEnd();
     ReleaseInstanceMutex();
     ApplicationLock::WhenUnused({});
     WaitForSupplyObjects();

@@ -81,18 +81,11 @@ AB_App& GetApp() {
     return dynamic_cast<AB_App&>(*CWinApp::Get());
 }
 
-std::string AB_App::StartMutexName() {
-    return OnThisDisplay("Albumist_Initialising");
-}
-
 AB_App::AB_App(const AB_AppOptions& options) : options_(options) {
     language_ = LoadLanguageModule(PreferredLanguage(), GetAppDir());
     name = LoadString(IDS_APPLICATION_TITLE).value_or("Albumist");
-    if (!options_.meets_others)
-        return;
-    const WaitingSign sign;
-    if (!start_mutex_.emplace(StartMutexName()).Lock())
-        start_mutex_.reset();
+    if (options_.meets_others)
+        start_turn_.WaitForIt();
 }
 
 AB_App::~AB_App() = default;
@@ -107,9 +100,9 @@ std::string_view AB_App::GetLanguageKey() const {
 
 bool AB_App::InitInstance() {
     SetDiskPatience(std::chrono::seconds(2)); // This thread has the windows.
-    if (options_.meets_others && !start_mutex_)
+    if (options_.meets_others && !start_turn_.IsHeld())
         return RefuseStart("Couldn't create initialisation mutex");
-    AB_MutexGuard starting(start_mutex_);
+    AB_MutexGuard starting = start_turn_.PassWhenStarted();
     bool started = false;
     ReportFailureOf([&] { started = Start(); });
     CloseSplash();
@@ -188,7 +181,7 @@ bool AB_App::BecomeRunningInstance() {
         const HandOver result =
             ForwardToRunningInstance(command_line_.file_name, command_line_.CopyPhotoPaths());
         if (result == HandOver::dialog_open) {
-            start_mutex_.reset();
+            start_turn_.PassBeforeMessage();
             AfxMessageBox(LoadText(IDS_CLOSE_DIALOG_FIRST), MB_ICONINFORMATION);
         }
         if (result != HandOver::failed)
@@ -227,7 +220,7 @@ void AB_App::WaitForClients() {
     // A client that never begins must not keep a person from starting the program.
     constexpr int longest_wait = 60'000;
     client_timer_ = std::make_unique<DelayedCall>(longest_wait, [this, end_if_unused] {
-        start_mutex_.reset();
+        start_turn_.PassWithoutClient();
         end_if_unused();
     });
 }
@@ -242,7 +235,7 @@ bool AB_App::StartInterface(Mode first_mode) {
     if (std::exchange(interface_tried_, true))
         return true;
     mode_ = first_mode;
-    const AB_MutexGuard starting(start_mutex_);
+    const AB_MutexGuard starting = start_turn_.PassWhenStarted();
     ReportFailureOf([&] { OpenFirstAlbum(); });
     return interface_started_;
 }
@@ -316,7 +309,7 @@ bool AB_App::PrintAndWait() {
 void AB_App::WaitForPrintJobs() {
     constexpr int pause = 200;
     CloseSplash();
-    start_mutex_.reset();
+    start_turn_.PassBeforePrinting();
     while (GetAlbumDoc() && GetAlbumDoc()->printing().IsPrinting()) {
         WaitMessage(pause);
         for (Message message; PeekMessage(message);)

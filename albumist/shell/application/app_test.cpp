@@ -67,7 +67,7 @@ TEST_F(Application, ReadsItsOwnSwitchesByThreeLetters) {
 
 TEST_F(Application, SaysWhyItCannotStart) {
     const std::pair<std::string, std::string> cases[] = {
-        {"/art:/no/art", "Can't access /no/art: No such file"},
+        {"/art:/no/art", "Can't access /no/art: It is no longer there."},
         {"/art", "Can't access : "},
         {"-art:" + SamplePhoto(0), "alps.jpg is not a directory"},
         {"/no/such.album", "Could not open “/no/such.album”"},

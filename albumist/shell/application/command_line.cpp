@@ -2,10 +2,11 @@
 
 #include "albumist/document/album_doc.h"
 #include "albumist/document/photo_transfer.h"
-#include "albumist/foundation/exception.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/classes/exception.h"
+#include "platform/dialogs/resource_module.h"
 #include "platform/shell/uri.h"
 
 using namespace platform;
@@ -44,9 +45,9 @@ void APP_CommandLine::SetArtFolder(std::string_view folder) {
     std::error_code error = std::make_error_code(std::errc::no_such_file_or_directory);
     const std::optional<FileInfo> info = path.empty() ? std::nullopt : GetFileInfo(path, error);
     if (!info)
-        ThrowAppError("Can't access %s: %s", DisplayPath(path).c_str(), error.message().c_str());
+        throw CException("Can't access " + DisplayPath(path) + ": " + DescribeReason(error));
     if (!info->is_folder)
-        ThrowAppError("%s is not a directory", DisplayPath(path).c_str());
+        throw CException(DisplayPath(path) + " is not a directory");
     art_folder_ = path;
 }
 

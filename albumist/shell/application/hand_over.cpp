@@ -1,6 +1,7 @@
 #include "albumist/shell/application/hand_over.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "albumist/language/application.h"
 #include "albumist/shell/application/supply_interfaces.h"
@@ -47,7 +48,10 @@ WaitingSign::WaitingSign()
     : dialog_([ended = ended_.get_future().share()]() -> std::unique_ptr<CDialog> {
           if (ended.wait_for(std::chrono::seconds(3)) == std::future_status::ready)
               return nullptr;
-          return MakeDialogThatStays(IDD_WAITING_FOR_OTHER, GetWorkArea());
+          // At the top, where it hides no question that the other one may have for the person.
+          Rect place = GetWorkArea();
+          place.bottom = place.top + place.height() / 4;
+          return MakeDialogThatStays(IDD_WAITING_FOR_OTHER, place);
       }) {}
 
 WaitingSign::~WaitingSign() {
@@ -55,7 +59,7 @@ WaitingSign::~WaitingSign() {
 }
 
 HandOver ForwardToRunningInstance(const std::string& album, std::span<const std::string> photos) {
-    const WaitingSign sign;
+    std::optional<WaitingSign> sign(std::in_place);
     const CallTimeLimit patience(std::chrono::seconds(30));
     try {
         const auto supply = CreateInRunningInstance<IAB_SupplyPhotosV2>(supply_photos_v2_class);
@@ -63,7 +67,9 @@ HandOver ForwardToRunningInstance(const std::string& album, std::span<const std:
         supply->BringAppToFront();
 
         // The other instance may ask whether to save its album. It has all that it needs by then,
-        // so this one need not wait for the person, and keep other starts waiting.
+        // so this one need not wait for the person, and keep other starts waiting. Nor may its sign
+        // hide the question.
+        sign.reset();
         const CallTimeLimit shorter(std::chrono::seconds(10));
         const HRESULT status = supply->End(false, "");
         if (status == S_FALSE)

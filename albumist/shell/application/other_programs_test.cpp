@@ -31,7 +31,7 @@ protected:
         return photo;
     }
     static bool IsStartLocked() {
-        return !NamedMutex(AB_App::StartMutexName()).LockWithin(std::chrono::milliseconds(0));
+        return !NamedMutex(AB_StartTurn::MutexName()).LockWithin(std::chrono::milliseconds(0));
     }
 };
 

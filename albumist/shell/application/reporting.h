@@ -4,7 +4,6 @@
 #include <new>
 
 #include "platform/classes/exception.h"
-#include "platform/dialogs/resource_module.h"
 
 constexpr uint32_t failure_box_style = platform::MB_ICONEXCLAMATION | platform::MB_SYSTEMMODAL;
 
@@ -19,9 +18,7 @@ bool ReportFailureOf(Work work) {
     } catch (const std::bad_alloc&) {
         platform::CMemoryException().ReportError(failure_box_style);
     } catch (const std::exception& error) {
-        const platform::MessageValue values[] = {std::string_view(error.what())};
-        platform::CException(platform::FormatStandardText(platform::text_internal_error, values))
-            .ReportError(failure_box_style);
+        platform::CInternalException(error.what()).ReportError(failure_box_style);
     }
     return false;
 }

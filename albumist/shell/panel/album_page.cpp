@@ -55,12 +55,6 @@ constexpr PanelItem grid_items[] = {
     Spacer(),
 };
 
-constexpr PanelItem plain_items[] = {
-    {IDC_PLAIN_INCLUDE_LABEL, label, below}, {IDC_PLAIN_FRONT_COVER, check, indented},
-    {IDC_PLAIN_BACK_COVER, check, indented}, {IDC_PLAIN_PAGE_NUMBERS, check, indented},
-    {IDC_PLAIN_MARGINS, push, last},         Spacer(),
-};
-
 constexpr PanelItem contact_columns_row[] = {
     {IDC_CONTACT_COLUMNS_LABEL, label, beside, 1},
     {IDC_CONTACT_COLUMNS, spin_edit, below},
@@ -129,11 +123,11 @@ UT_ScaledValue ScaledLength(double scale, double length, double minimum, double 
 
 AB_AlbumPage::AB_AlbumPage()
     : AB_PanelPage(IDD_ALBUM_PAGE, album_page_items,
-                   {&free_layout_options_, &photo_size_options_, &grid_options_, &plain_options_,
+                   {&free_layout_options_, &photo_size_options_, &grid_options_,
                     &contact_sheet_options_, &one_photo_options_, &fixed_layout_options_}),
       free_layout_options_(IDD_FREE_LAYOUT_OPTIONS, free_layout_items),
       photo_size_options_(IDD_PHOTO_SIZE_OPTIONS, photo_size_items),
-      grid_options_(IDD_GRID_OPTIONS, grid_items), plain_options_(IDD_PLAIN_OPTIONS, plain_items),
+      grid_options_(IDD_GRID_OPTIONS, grid_items),
       contact_sheet_options_(IDD_CONTACT_SHEET_OPTIONS, contact_sheet_items),
       one_photo_options_(IDD_ONE_PHOTO_OPTIONS, one_photo_items),
       fixed_layout_options_(IDD_FIXED_LAYOUT_OPTIONS, fixed_layout_items) {}
@@ -153,8 +147,8 @@ void AB_AlbumPage::Refresh(Settings& settings) {
     const bool away = settings.IsPrinterAway();
     EnableControl(Item(IDC_PRINTER_PROPERTIES),
                   !away && !settings.application_printer().GetPrinterName().empty());
-    for (unsigned id : {IDC_FREE_MARGINS, IDC_CONTACT_MARGINS, IDC_GRID_MARGINS,
-                        IDC_ONE_PHOTO_MARGINS, IDC_PLAIN_MARGINS})
+    for (unsigned id :
+         {IDC_FREE_MARGINS, IDC_CONTACT_MARGINS, IDC_GRID_MARGINS, IDC_ONE_PHOTO_MARGINS})
         EnableControl(Item(id), !away);
     ShowAlbumType(settings);
     ShowCovers(settings);
@@ -216,12 +210,9 @@ void AB_AlbumPage::ShowBorderless(Settings& settings, const AB_PanelPage& group,
 }
 
 void AB_AlbumPage::ShowCovers(Settings& settings) {
-    for (unsigned id : {IDC_FRONT_COVER, IDC_PLAIN_FRONT_COVER})
-        ShowCheck(Item(id), settings.HasFrontCover());
-    for (unsigned id : {IDC_BACK_COVER, IDC_PLAIN_BACK_COVER})
-        ShowCheck(Item(id), settings.HasBackCover());
-    for (unsigned id : {IDC_PAGE_NUMBERS, IDC_PLAIN_PAGE_NUMBERS})
-        ShowCheck(Item(id), settings.GetPageNumbering());
+    ShowCheck(Item(IDC_FRONT_COVER), settings.HasFrontCover());
+    ShowCheck(Item(IDC_BACK_COVER), settings.HasBackCover());
+    ShowCheck(Item(IDC_PAGE_NUMBERS), settings.GetPageNumbering());
 }
 
 NumberField AB_AlbumPage::ContactField(unsigned field) const {

@@ -55,7 +55,6 @@ private:
     AB_PanelPage free_layout_options_;
     AB_PanelPage photo_size_options_;
     AB_PanelPage grid_options_;
-    AB_PanelPage plain_options_; // Covers and margins alone; no kind of album has it at present.
     AB_PanelPage contact_sheet_options_;
     AB_PanelPage one_photo_options_;
     AB_PanelPage fixed_layout_options_;

@@ -36,11 +36,8 @@ const MessageMap& AB_AlbumPage::GetMessageMap() const {
         OnControl<&Page::OnAlbumType>(CBN_SELCHANGE, IDC_ALBUM_TYPE),
 
         OnCommand<&Page::OnCheck<&Settings::SetFrontCover>>(IDC_FRONT_COVER),
-        OnCommand<&Page::OnCheck<&Settings::SetFrontCover>>(IDC_PLAIN_FRONT_COVER),
         OnCommand<&Page::OnCheck<&Settings::SetBackCover>>(IDC_BACK_COVER),
-        OnCommand<&Page::OnCheck<&Settings::SetBackCover>>(IDC_PLAIN_BACK_COVER),
         OnCommand<&Page::OnCheck<&Settings::SetPageNumbering>>(IDC_PAGE_NUMBERS),
-        OnCommand<&Page::OnCheck<&Settings::SetPageNumbering>>(IDC_PLAIN_PAGE_NUMBERS),
         OnCommand<&Page::OnCheck<&Settings::SetAutoclip>>(IDC_PHOTO_SIZE_AUTOCLIP),
         OnCommand<&Page::OnCheck<&Settings::SetAutoclip>>(IDC_GRID_AUTOCLIP),
         OnCommand<&Page::OnCheck<&Settings::SetAutoclip>>(IDC_ONE_PHOTO_AUTOCLIP),
@@ -50,7 +47,6 @@ const MessageMap& AB_AlbumPage::GetMessageMap() const {
         OnCommand<&Page::OnMarginsDialog>(IDC_CONTACT_MARGINS),
         OnCommand<&Page::OnMarginsDialog>(IDC_GRID_MARGINS),
         OnCommand<&Page::OnMarginsDialog>(IDC_ONE_PHOTO_MARGINS),
-        OnCommand<&Page::OnMarginsDialog>(IDC_PLAIN_MARGINS),
 
         OnCommand<&Page::OnBorderless>(IDC_FREE_BORDERLESS),
         OnCommand<&Page::OnBorderless>(IDC_CONTACT_BORDERLESS),

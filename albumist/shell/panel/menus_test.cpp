@@ -48,7 +48,10 @@ protected:
     LResult CancelDialogs(Window window, uint32_t message, WParam wparam, LParam lparam) {
         if (message == WM_ENABLE && !wparam && given != ID_EDIT_PHOTO) {
             dialogs++;
-            host.Then([this] { host.Key(VK_ESCAPE); });
+            host.Then([this] {
+                EXPECT_THAT(Unexplained(), testing::IsEmpty());
+                host.Key(VK_ESCAPE);
+            });
         }
         return CallNextProcedure(window, message, wparam, lparam);
     }
@@ -136,6 +139,7 @@ TEST_P(EveryMenuItem, DoesSomething) {
         const auto before = State();
         Give(item.id);
         EXPECT_TRUE(State() != before);
+        EXPECT_THAT(Unexplained(), testing::IsEmpty());
         if (CFrameWnd* editor = frame().GetPhotoEditFrame()) {
             editor->SendMessage(WM_CLOSE);
             Settle();

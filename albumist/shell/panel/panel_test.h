@@ -14,6 +14,7 @@
 #include "platform/base/file.h"
 #include "platform/classes/command_ids.h"
 #include "platform/controls/controls.h"
+#include "platform/windows/accessible.h"
 
 class PanelTest : public ProgramTest {
 protected:
@@ -35,6 +36,23 @@ protected:
         return Control(id) && platform::IsWindowEnabled(Control(id));
     }
     static std::string TextOf(unsigned id) { return platform::GetWindowText(Control(id)); }
+
+    // The numbers of all buttons and boxes in sight that neither a text nor a tip explains.
+    static std::vector<int> Unexplained() {
+        std::vector<int> found;
+        for (const platform::Accessible& window : platform::DescribeWindows())
+            AddUnexplained(window, found);
+        return found;
+    }
+    static void AddUnexplained(const platform::Accessible& object, std::vector<int>& found) {
+        using enum platform::AccessibleRole;
+        const bool is_clicked =
+            object.role == button || object.role == check_box || object.role == radio_button;
+        if (is_clicked && object.name.empty())
+            found.push_back(static_cast<int>(platform::GetDlgCtrlID(object.window)));
+        for (const platform::Accessible& part : object.parts)
+            AddUnexplained(part, found);
+    }
 
     void ClickWithoutWaiting(unsigned id) {
         ASSERT_TRUE(CanUse(id)) << "The control " << id << " is hidden or disabled.";

@@ -71,6 +71,7 @@ protected:
     virtual void AddLayoutElements(FD_LayoutElements& elements);
     virtual platform::Rect GetContentRect() const;            // On the screen.
     virtual void OnSelectionCountChanged(size_t /*files*/) {} // Once the selection has settled.
+    virtual std::string TipOf(unsigned control) const;        // Of a control without a text.
     void RecordMinimumSize();
 
     bool OnInitDialog() override;

@@ -120,13 +120,18 @@ void FD_FileDialog::FillFileTypes() {
     OnFileTypeChanged();
 }
 
-void FD_FileDialog::OnToolTipText(NotifyHeader& header) {
+std::string FD_FileDialog::TipOf(unsigned control) const {
     constexpr std::pair<unsigned, unsigned> tips[] = {{IDC_FILES_BACK, IDS_FILES_BACK_TIP},
                                                       {IDC_FILES_UP, IDS_FILES_UP_TIP},
                                                       {IDC_FILES_VIEW, IDS_FILES_VIEW_TIP}};
-    for (const auto& [control, text] : tips)
-        if (header.id == Control(control))
-            static_cast<ToolTipText&>(header).text = LoadText(text);
+    for (const auto& [id, text] : tips)
+        if (control == id)
+            return LoadText(text);
+    return {};
+}
+
+void FD_FileDialog::OnToolTipText(NotifyHeader& header) {
+    static_cast<ToolTipText&>(header).text = TipOf(static_cast<unsigned>(GetDlgCtrlID(header.id)));
 }
 
 // ---- Places

@@ -211,7 +211,7 @@ TEST_F(Printing, AJobThatFailsOrIsStoppedLeavesNoFile) {
         const platform::FullDisk full(4096);
         EXPECT_EQ(Print(pdf_file), 400005);
     }
-    EXPECT_THAT(error_text, HasSubstr(documents + ": File too large"));
+    EXPECT_THAT(error_text, HasSubstr(documents + ". File too large"));
 
     printers.Amend("Card", "folder = missing");
     EXPECT_EQ(Print(Param("device_name", "Card")), 400005);

@@ -167,6 +167,7 @@ bool AB_AlbumDoc::ReplaceAlbum(const Arrival& arrival) {
     album_ = std::move(album);
     settings_ = std::move(settings);
     pending_change_ = false;
+    step_notice_.clear();
     SetModifiedFlag(differs_from_file);
 
     AlbumShell& shell = GetAlbumShell();
@@ -230,7 +231,13 @@ void AB_AlbumDoc::Checkpoint() {
     // The status line has told for long enough where the printed album is.
     if (!std::exchange(printing_->print_result().file, {}).empty())
         GetAlbumShell().AlbumStatusChanged();
+    SetStepNotice({});
     GetAlbumShell().UpdateCommandStates();
+}
+
+void AB_AlbumDoc::SetStepNotice(std::string text) {
+    if (std::exchange(step_notice_, std::move(text)) != step_notice_)
+        GetAlbumShell().AlbumStatusChanged();
 }
 
 void AB_AlbumDoc::RefreshViews() {
@@ -283,6 +290,7 @@ void AB_AlbumDoc::ResetAfterUndo(Item restored_album, bool complete) {
             if (auto* keeper = dynamic_cast<AlbumItemKeeper*>(view))
                 keeper->ReleaseItems();
     pending_change_ = false;
+    SetStepNotice({});
     GetAlbumShell().RefreshSettings();
     SetModifiedFlag();
     RefreshViews();

@@ -120,6 +120,9 @@ public:
     void ReportImportProgress(int total, int done);
     void PhotoFullyDisplayed(Item photo);
     std::string GetStatusMessage(); // Empty when nothing is being added.
+    // What there is to say about the step that has just ended. The next step ends it.
+    void SetStepNotice(std::string text);
+    const std::string& step_notice() const { return step_notice_; }
 
     // ---- The clipboard, and dragging
 
@@ -195,6 +198,7 @@ private:
     std::unique_ptr<ASG_Orchestrator> settings_;
     std::unique_ptr<platform::ApplicationLock> application_lock_;
     RC_Ptr<UT_ProgressClient> import_progress_; // While WaitForImports shows its dialog.
+    std::string step_notice_;
     bool pending_change_ = false;
     AB_KeptCopy kept_copy_;
     bool nobody_answers_ = false;

@@ -3,6 +3,7 @@
 
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_shell.h"
+#include "albumist/document/layout/layout.h"
 #include "albumist/document/script_arguments.h"
 #include "albumist/foundation/preferences.h"
 
@@ -11,6 +12,15 @@ namespace {
 // Blank pages that filled the last sheet are the person's own from now on, and stay.
 void KeepPaddingPages(const ici::Value& album) {
     Scripting().remove(album, "num_empty_page_padded"_key);
+}
+
+// A layout for a set number of photos begins as it suits the paper.
+int FirstVariation(const ici::Value& page, int layout) {
+    const int now = ICI_FetchInt(page, "variation_id"_key);
+    if (AL_get_fixed_number(layout) == 0)
+        return now;
+    return AL_get_suitable_variation(layout, static_cast<float>(ICI_FetchFloat(page, "width"_key)),
+                                     static_cast<float>(ICI_FetchFloat(page, "height"_key)), now);
 }
 
 bool AskOfPage(std::string_view question, const ici::Value& page) {
@@ -71,11 +81,12 @@ RC_Ptr<O_Gob> AB_AlbumPages::PageGetBackgroundGob(Item page) {
     return GobOf(script::call<ici::Value>("ALB_page_get_background_ogob", page));
 }
 
-void AB_AlbumPages::InsertPage(Item before) {
+ici::Root AB_AlbumPages::InsertPage(Item before) {
     KeepPaddingPages(document_.album());
-    script::call("ALB_insert_page", document_.album(), before);
+    ici::Root page = script::call<ici::Root>("ALB_insert_page", document_.album(), before);
     if (before.is_null())
         KeepPaddingPages(document_.album());
+    return page;
 }
 
 void AB_AlbumPages::PageRemove(Item page) {
@@ -92,7 +103,8 @@ void AB_AlbumPages::SetPagesLayout(Items pages, int layout) {
         return;
     constexpr bool user_applied = true;
     const bool again = layout == PageGetLayoutNumber(pages.front());
-    const int variation = ICI_FetchInt(pages.front(), "variation_id"_key) + (again ? 1 : 0);
+    const int variation = again ? ICI_FetchInt(pages.front(), "variation_id"_key) + 1
+                                : FirstVariation(pages.front(), layout);
     for (const ici::Root& page : pages) {
         script::call("ALB_page_set_layout", page, layout, user_applied, variation);
         if (again)

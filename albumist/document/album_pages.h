@@ -31,7 +31,7 @@ public:
     ici::Root PageGetBackgroundScriptGob(Item page);
     RC_Ptr<O_Gob> PageGetBackgroundGob(Item page);
 
-    void InsertPage(Item before = {});
+    ici::Root InsertPage(Item before = {}); // The new page, or the first of a sheet's.
     void PageRemove(Item page);
     void MovePage(Item page, Item before);
     // The layout that the first page has already gives its next variation. Both checkpoint.

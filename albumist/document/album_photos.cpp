@@ -80,8 +80,9 @@ void AB_AlbumPhotos::PhotoUnlockPosition(Item photo) {
 }
 
 void AB_AlbumPhotos::PhotoUserTransform(Item photo, const UT_Matrix& matrix, bool translated,
-                                        bool scaled, bool rotated, Item to_page) {
-    script::call("ALB_photo_user_transform", photo, matrix, translated, scaled, rotated, to_page);
+                                        bool scaled, bool rotated, Item to_page, bool with_others) {
+    script::call("ALB_photo_user_transform", photo, matrix, translated, scaled, rotated, to_page,
+                 with_others);
 }
 
 void AB_AlbumPhotos::PhotoSetCropBounds(Item photo, double xmin, double ymin, double xmax,
@@ -139,16 +140,20 @@ void AB_AlbumPhotos::PhotoSetAutoCorrect(Item photo, bool on, bool checkpoint) {
         document_.Checkpoint();
 }
 
-void AB_AlbumPhotos::PhotoSetAdjustmentsOnPage(Item photo, const PhotoAdjustments& to) {
-    script::call("ALB_photo_set_adjustments_on_page", photo, to.colour, to.brightness, to.contrast,
-                 to.optimise, to.correct_tone);
-    document_.Checkpoint();
+int AB_AlbumPhotos::PhotoSetAdjustmentsOnPage(Item photo, const PhotoAdjustments& to) {
+    return SetAdjustments("ALB_photo_set_adjustments_on_page", photo, to);
 }
 
-void AB_AlbumPhotos::PhotoSetAdjustmentsInAlbum(Item photo, const PhotoAdjustments& to) {
-    script::call("ALB_photo_set_adjustments_in_album", photo, to.colour, to.brightness, to.contrast,
-                 to.optimise, to.correct_tone);
+int AB_AlbumPhotos::PhotoSetAdjustmentsInAlbum(Item photo, const PhotoAdjustments& to) {
+    return SetAdjustments("ALB_photo_set_adjustments_in_album", photo, to);
+}
+
+int AB_AlbumPhotos::SetAdjustments(std::string_view function, Item photo,
+                                   const PhotoAdjustments& to) {
+    const int others = script::call<int>(function, photo, to.colour, to.brightness, to.contrast,
+                                         to.optimise, to.correct_tone);
     document_.Checkpoint();
+    return others;
 }
 
 // ---- Outside the pages

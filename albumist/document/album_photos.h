@@ -35,8 +35,9 @@ public:
     void PhotoFlipLeftRight(Item photo, bool in_place);
     void PhotoFixRotation(Item photo, double angle);
     void PhotoUnlockPosition(Item photo); // Leaves a pending change.
+    // `with_others` says that it is one of several photos that are moved at once.
     void PhotoUserTransform(Item photo, const UT_Matrix& matrix, bool translated, bool scaled,
-                            bool rotated, Item to_page = {});
+                            bool rotated, Item to_page = {}, bool with_others = false);
     // Both checkpoint.
     void PhotoSetCropBounds(Item photo, double xmin, double ymin, double xmax, double ymax);
     void PhotoRemoveCropBounds(Item photo);
@@ -49,9 +50,9 @@ public:
     void PhotoSetBrightness(Item photo, double value, bool checkpoint);
     void PhotoSetContrast(Item photo, double value, bool checkpoint);
     void PhotoSetAutoCorrect(Item photo, bool on, bool checkpoint);
-    // Both checkpoint.
-    void PhotoSetAdjustmentsOnPage(Item photo, const PhotoAdjustments& adjustments);
-    void PhotoSetAdjustmentsInAlbum(Item photo, const PhotoAdjustments& adjustments);
+    // Both checkpoint, and answer how many other photos are like this one now.
+    int PhotoSetAdjustmentsOnPage(Item photo, const PhotoAdjustments& adjustments);
+    int PhotoSetAdjustmentsInAlbum(Item photo, const PhotoAdjustments& adjustments);
 
     // A photo that is on no page, for the artwork tools.
     ici::Root NewPhotoStruct(std::string_view path, double width_pixels, double height_pixels,
@@ -59,5 +60,7 @@ public:
     void EditPhotoExternally(Item photo);
 
 private:
+    int SetAdjustments(std::string_view function, Item photo, const PhotoAdjustments& adjustments);
+
     AB_AlbumDoc& document_;
 };

@@ -51,6 +51,8 @@ public:
     virtual bool NotePrinterMedia() { return false; }
     // Waits until the automatic corrections of these photos are known. False when cancelled.
     virtual bool PrepareCorrections(std::span<const std::string> /*paths*/) { return true; }
+    // Whether anybody could see it in the photo.
+    virtual bool DoesCorrectionChange(const std::string& /*path*/) { return false; }
     virtual void RunArtCacheUpdate() {}
     virtual void ShowArtCacheProgress(int /*percent*/) {}
     virtual void CloseSplash() {}

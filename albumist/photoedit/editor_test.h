@@ -54,6 +54,11 @@ protected:
         return platform::GetDlgItem(editor()->tool_bar(), id);
     }
 
+    std::string EditorStatus() {
+        return platform::GetWindowText(
+            platform::GetDlgItem(*editor(), platform::AFX_IDW_STATUS_BAR));
+    }
+
     void Do(uint32_t command) {
         editor()->SendMessage(platform::WM_COMMAND, command);
         Settle();

@@ -32,6 +32,7 @@ const MessageMap& PV_Frame::GetMessageMap() const {
         OnMessage<WM_IDLEUPDATECMDUI, &Frame::OnIdleUpdate>(),
         OnMessage<WM_SETMESSAGESTRING, &Frame::OnSetMessageString>(),
         OnCommand<&Frame::RequestClose>(ID_PHOTO_DONE),
+        OnCommand<&Frame::OnEscape>(ID_PHOTO_ESCAPE),
         OnCommand<&Frame::OnToggleTools>(ID_PHOTO_TOOLS),
         OnUpdateCommand<&Frame::OnUpdateTools>(ID_PHOTO_TOOLS),
         OnCommand<&Frame::OnHelp>(ID_PHOTO_EDITOR_HELP),
@@ -203,6 +204,11 @@ bool PV_Frame::OnSetCursor(WindowHandle under, int hit_code, uint32_t message) {
         return true;
     return owner_ && hit_code == HTCLIENT &&
            platform::SendMessage(owner_, WM_SETCURSOR, under, MakeLong(hit_code, int(message)));
+}
+
+void PV_Frame::OnEscape() {
+    if (!view()->PutToolDown())
+        RequestClose();
 }
 
 void PV_Frame::OnToggleTools() {

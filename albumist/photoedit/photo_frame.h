@@ -48,6 +48,7 @@ private:
     void OnGetMinMaxInfo(platform::MinMaxInfo& limits);
     void OnExitSizeMove();
     bool OnSetCursor(platform::WindowHandle under, int hit_code, uint32_t message);
+    void OnEscape();
     void OnToggleTools();
     void OnUpdateTools(platform::CCmdUI& state);
     void OnHelp();

@@ -198,6 +198,40 @@ TEST_F(PhotoEditorTest, TheToolsFollowTheWindowAndShowWhatIsChosen) {
     EXPECT_TRUE(IsWindowVisible(editor()->tool_bar()));
 }
 
+TEST_F(PhotoEditorTest, TheStatusLineSaysWhatToDo) {
+    Edit(four_colours);
+    EXPECT_EQ(EditorStatus(), "");
+    ClickTool(ID_CROP);
+    EXPECT_EQ(EditorStatus(), "Drag over the part that you want to keep.");
+    Drag(At(0.2, 0.1), At(0.9, 0.6));
+    EXPECT_EQ(EditorStatus(), "");
+}
+
+TEST_F(PhotoEditorTest, EscapePutsTheToolDownAndThenLeaves) {
+    Edit(four_colours);
+    ClickTool(ID_CROP);
+    host.Key(VK_ESCAPE); // In the tools.
+    Settle();
+    ASSERT_TRUE(editor());
+    EXPECT_EQ(EditorStatus(), "");
+
+    Do(ID_CROP);
+    host.MovePointer(At(0.2, 0.1));
+    host.Press();
+    host.MovePointer(At(0.9, 0.6));
+    host.Key(VK_ESCAPE);
+    host.Release();
+    Settle();
+    ASSERT_TRUE(editor());
+    EXPECT_THAT(CropParts(), IsEmpty());
+
+    ClickTool(ID_TURN_LEFT);
+    host.Key(VK_ESCAPE);
+    Settle();
+    EXPECT_FALSE(editor());
+    EXPECT_TRUE(IsWindowEnabled(frame()));
+}
+
 // ---- Colour, brightness and contrast
 
 class Adjustments : public PhotoEditorTest {
@@ -429,6 +463,29 @@ TEST_F(PhotoEditorTest, AdjustmentsSpreadToThePageOrTheAlbum) {
     EXPECT_EQ(corrected(), 8 - int(neighbours->size()));
     ClickTool(ID_ADJUST_ALBUM);
     EXPECT_EQ(corrected(), 0);
+    EXPECT_EQ(EditorStatus(), "Enhanced like this one: 7 photos.");
+    Do(ID_TURN_LEFT);
+    EXPECT_EQ(EditorStatus(), "");
+}
+
+TEST_F(PhotoEditorTest, APhotoThatTheCorrectionLeavesAsItIsSaysSo) {
+    StartWithPhoto(grey_photo, {"-ExposureMode=1", "-ExifIFD:WhiteBalance=0"});
+    OpenEditor();
+    const char* nothing = "There is nothing to enhance in this photo.";
+    ClickTool(ID_AUTO_CORRECT); // Off.
+    EXPECT_EQ(EditorStatus(), "");
+    ClickTool(ID_AUTO_CORRECT);
+    EXPECT_EQ(EditorStatus(), nothing);
+    ClickTool(ID_ADJUST_ALBUM);
+    EXPECT_EQ(EditorStatus(), "There is no other photo.");
+    Do(ID_PHOTO_DONE);
+    DrawPhoto(File(), dim_photo);
+    End();
+    StartWithPhoto(dim_photo);
+    OpenEditor();
+    ClickTool(ID_AUTO_CORRECT);
+    ClickTool(ID_AUTO_CORRECT);
+    EXPECT_EQ(EditorStatus(), "");
 }
 
 } // namespace

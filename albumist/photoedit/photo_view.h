@@ -29,8 +29,9 @@ public:
     void FinishAdjusting();
 
     std::string CommandPrompt(uint32_t command) const; // Empty where the usual one is right.
-    std::string ToolStatusText() const;
-    bool ShowToolCursor() const; // False while no tool waits for a click.
+    std::string ToolStatusText() const; // What to do now, or what the last command has done.
+    bool PutToolDown();                 // And what it drags. False when there was none in hand.
+    bool ShowToolCursor() const;        // False while no tool waits for a click.
     const PV_Viewport& viewport() const { return viewport_; }
     const PV_DisplayImage& image() const { return image_; }
 
@@ -67,9 +68,11 @@ private:
 
     // ---- Commands (photo_view_commands.cpp)
     void SetTool(Tool tool);
+    void Tell(std::string what_was_done);
     void OnPhotoCommand(uint32_t command);
     void OnUpdatePhotoCommand(platform::CCmdUI& state);
     bool CanDo(uint32_t command) const;
+    void SwitchCorrection();
     void SpreadAdjustments(bool whole_album);
     void OnContextMenu(platform::WindowHandle, Point on_screen);
 
@@ -95,6 +98,7 @@ private:
     double wanted_value_ = 0;                  // where that stands,
     double value_before_ = 0;                  // and where it stood.
     Tool tool_ = Tool::none;
+    std::string told_; // By the last command, until something else is done.
     bool auto_clipped_ = false;
     bool placing_ = false; // Changes of size are the view's own doing.
     bool closing_ = false;

@@ -13,6 +13,7 @@ void AB_PhotoView::Adjust(const PV_Adjustment& adjustment, double value) {
         return;
     if (&adjustment != adjusting_) {
         FinishAdjusting();
+        Tell({});
         value_before_ = GetAdjustment(adjustment);
         adjusting_ = &adjustment;
     }

@@ -3,6 +3,8 @@
 
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_photos.h"
+#include "albumist/document/album_shell.h"
+#include "albumist/foundation/text.h"
 #include "albumist/language/commands.h"
 #include "albumist/language/photo_editor.h"
 #include "albumist/photoedit/photo_frame.h"
@@ -57,9 +59,27 @@ std::string AB_PhotoView::CommandPrompt(uint32_t command) const {
 }
 
 std::string AB_PhotoView::ToolStatusText() const {
-    if (!auto_clipped_ && tool_ != Tool::zoom_in)
+    if (!told_.empty())
+        return told_;
+    if (!auto_clipped_ && tool_ == Tool::none)
         return "";
-    return LoadText(auto_clipped_ ? IDS_CROP_KEEPS_SHAPE : IDS_CLICK_TO_ZOOM);
+    return LoadText(auto_clipped_            ? IDS_CROP_KEEPS_SHAPE
+                    : tool_ == Tool::zoom_in ? IDS_CLICK_TO_ZOOM
+                                             : IDS_DRAG_OVER_PART);
+}
+
+void AB_PhotoView::Tell(std::string what_was_done) {
+    if (std::exchange(told_, std::move(what_was_done)) != told_)
+        frame().SetStatusText(ToolStatusText());
+}
+
+bool AB_PhotoView::PutToolDown() {
+    const bool is_dragging = cropper_ && cropper_->IsDragging();
+    if (is_dragging)
+        ReleaseCapture(); // Which gives the drag up.
+    const bool had_tool = tool_ != Tool::none;
+    SetTool(Tool::none);
+    return is_dragging || had_tool;
 }
 
 void AB_PhotoView::SetTool(Tool tool) {
@@ -111,6 +131,7 @@ void AB_PhotoView::OnPhotoCommand(uint32_t command) {
     if (!CanDo(command))
         return;
     FinishAdjusting(); // The key that moves a slider may still be down.
+    Tell({});
     constexpr double quarter = std::numbers::pi / 2;
     AB_AlbumDoc& album = document();
     const Tool before = tool_;
@@ -149,8 +170,7 @@ void AB_PhotoView::OnPhotoCommand(uint32_t command) {
     case ID_ADJUST_ALBUM:
         return SpreadAdjustments(command == ID_ADJUST_ALBUM);
     case ID_AUTO_CORRECT:
-        return album.photos().PhotoSetAutoCorrect(
-            photo_, !album.photos().PhotoGetAutoCorrect(photo_), true);
+        return SwitchCorrection();
     case ID_PHOTO_UNDO:
     case ID_EDIT_UNDO:
         return album.Undo();
@@ -167,16 +187,28 @@ void AB_PhotoView::OnPhotoCommand(uint32_t command) {
     album.Checkpoint();
 }
 
+void AB_PhotoView::SwitchCorrection() {
+    document().photos().PhotoSetAutoCorrect(photo_,
+                                            !document().photos().PhotoGetAutoCorrect(photo_), true);
+    const std::string path = document().photos().PhotoGetImagePath(photo_);
+    // It may have been switched off again by the update, which has told why.
+    if (document().photos().PhotoGetAutoCorrect(photo_) &&
+        !GetAlbumShell().DoesCorrectionChange(path))
+        Tell(LoadText(IDS_NOTHING_TO_ENHANCE));
+}
+
 void AB_PhotoView::SpreadAdjustments(bool whole_album) {
     AB_AlbumDoc& album = document();
     const bool corrected = album.photos().PhotoGetAutoCorrect(photo_);
     const PhotoAdjustments adjustments = {
         album.photos().PhotoGetColour(photo_), album.photos().PhotoGetBrightness(photo_),
         album.photos().PhotoGetContrast(photo_), corrected, corrected};
-    if (whole_album)
-        album.photos().PhotoSetAdjustmentsInAlbum(photo_, adjustments);
-    else
-        album.photos().PhotoSetAdjustmentsOnPage(photo_, adjustments);
+    const int others = whole_album ? album.photos().PhotoSetAdjustmentsInAlbum(photo_, adjustments)
+                                   : album.photos().PhotoSetAdjustmentsOnPage(photo_, adjustments);
+    const unsigned text = others == 0   ? IDS_NONE_TO_ENHANCE_ALIKE
+                          : others == 1 ? IDS_ONE_ENHANCED_ALIKE
+                                        : IDS_ENHANCED_ALIKE;
+    Tell(UT_SubstituteParams(LoadText(text), std::to_string(others)));
 }
 
 void AB_PhotoView::OnContextMenu(WindowHandle, Point on_screen) {

@@ -28,6 +28,7 @@ void AB_PhotoView::SetCropBounds(const UT_Rect& crop) {
 void AB_PhotoView::OnLButtonDown(uint32_t, Point point) {
     const Tool tool = tool_;
     SetTool(Tool::none);
+    Tell({});
     if (tool == Tool::zoom_in)
         return ZoomTo(viewport_.zoom * PV_Viewport::step, viewport_.InPhoto(point));
     if (tool == Tool::crop)

@@ -238,6 +238,7 @@ constexpr int IDB_EFFECT_BADGE = 31442;
 
 constexpr int to_pressed_tool = 2;
 constexpr int to_disabled_tool = 6;
+constexpr int to_lying_page = 1; // From each of a layout's three pictures.
 
 constexpr int IDB_LAYOUT_COLUMNS = 31361;
 constexpr int IDB_LAYOUT_ROWS = 31371;

@@ -320,3 +320,14 @@ bool AB_AlbumView::ScrollToPage(int number) {
         start = (number - 1) * screen;
     return ScrollAlong(start - Along(scrolled_));
 }
+
+void AB_AlbumView::ShowNewPage(const ici::Value& page) {
+    AV_SelectableItem* item = FindPageItem(page);
+    if (!item)
+        return;
+    SelectItem(item, true);
+    const int number = page_manager_->GetPageNumber(item->GetPage());
+    ScrollToPage(number);
+    for (AB_AlbumView* other : OtherViews())
+        other->ScrollToPage(number);
+}

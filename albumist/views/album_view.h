@@ -73,7 +73,8 @@ public:
     // For the size that the window has now. The same part of the album stays in sight.
     void ArrangePages(bool request_pictures);
     void Rearrange() { ArrangePages(true); }
-    bool ScrollToPage(int number); // From 1. False when it is all in sight already.
+    bool ScrollToPage(int number);            // From 1. False when it is all in sight already.
+    void ShowNewPage(const ici::Value& page); // In all views, and selected.
 
     void OnInitialUpdate() override;
     void OnUpdate(platform::CView* sender, platform::LParam hint,

@@ -115,6 +115,13 @@ protected:
         Rest();
         return *photo.attached_items().at(0);
     }
+    // In page units, with their frames.
+    static std::vector<UT_Rect> BoundsOn(const AV_Page& page) {
+        std::vector<UT_Rect> bounds;
+        for (const RC_Ptr<AV_Photo>& photo : page.photos())
+            bounds.push_back(photo->own_unit_square().GetUnitSquareBounds());
+        return bounds;
+    }
     static std::vector<std::string> NamesOn(const AV_Page& page) {
         std::vector<std::string> names;
         for (const RC_Ptr<AV_Photo>& photo : page.photos())
@@ -185,6 +192,61 @@ TEST_F(AlbumViewTest, PhotosOfSeveralPagesStayThereWhenTheyAreMovedALittle) {
         EXPECT_EQ(entry.first->GetPage(), &Page(1));
 }
 
+TEST_F(AlbumViewTest, PhotosThatComeAlongFindRoomOnTheNewPage) {
+    for (const bool was_arranged_by_hand : {false, true}) {
+        StartWithPhotos(5);
+        if (was_arranged_by_hand)
+            Drag(At(Photo(2)), At(Photo(2)) + Point{3, 9});
+        view().SelectAll(true);
+        Drag(At(Photo(1)), At(Page(2), {0.5, 0.5}));
+        const std::vector<UT_Rect> places = BoundsOn(Page(2));
+        ASSERT_EQ(places.size(), 5u);
+        for (size_t i = 0; i < places.size(); ++i) {
+            EXPECT_GE(std::min(places[i].xmin, places[i].ymin), 0);
+            EXPECT_LE(places[i].xmax, Page(2).size().width);
+            EXPECT_LE(places[i].ymax, Page(2).size().height);
+            for (size_t other = 0; other < i && !was_arranged_by_hand; ++other) {
+                const UT_Rect &a = places[i], &b = places[other];
+                EXPECT_LE(std::min(std::min(a.xmax, b.xmax) - std::max(a.xmin, b.xmin),
+                                   std::min(a.ymax, b.ymax) - std::max(a.ymin, b.ymin)),
+                          0.01);
+            }
+        }
+        End();
+    }
+}
+
+TEST_F(AlbumViewTest, APhotoThatIsDroppedOnTheMiddleOfAnotherTakesItsPlace) {
+    StartWithPhotos(5);
+    AV_Photo& first = Photo(2, 0);
+    AV_Photo& second = Photo(2, 1);
+    const UT_Point place = first.GetCentre(), other_place = second.GetCentre();
+    const auto expect_near = [](UT_Point point, UT_Point expected) {
+        EXPECT_NEAR(point.x, expected.x, 25);
+        EXPECT_NEAR(point.y, expected.y, 25);
+    };
+    Drag(At(first), At(second) + Point{3, -3});
+    expect_near(first.GetCentre(), other_place);
+    expect_near(second.GetCentre(), place);
+
+    // Elsewhere it stays as it is put, and then the page is the person's own.
+    Drag(At(first), At(first) + Point{-30, 25});
+    const UT_Point chosen = first.GetCentre();
+    Drag(At(second), At(first));
+    EXPECT_EQ(first.GetCentre(), chosen);
+}
+
+TEST_F(AlbumViewTest, PhotosThatAreMovedTogetherDoNotSwap) {
+    StartWithPhotos(5);
+    AV_Photo& first = Photo(2, 0);
+    AV_Photo& second = Photo(2, 1);
+    const UT_Point before = first.GetCentre(), other_before = second.GetCentre();
+    view().SelectItems({&first, &second}, true);
+    Drag(At(first), At(second));
+    EXPECT_NEAR(first.GetCentre().x, other_before.x, 2);
+    EXPECT_GT((second.GetCentre().x - other_before.x) * (other_before.x - before.x), 1);
+}
+
 TEST_F(AlbumViewTest, ADragThatIsGivenUpChangesNothing) {
     StartWithPhotos(25);
     AV_Photo& photo = Photo(2);
@@ -236,6 +298,22 @@ TEST_F(AlbumViewTest, HandlesScaleAndTurn) {
     EXPECT_GE(photo.own_unit_square().UnitSquareHeight() * photo.GetViewScale(), 3.9);
 }
 
+TEST_F(AlbumViewTest, TheButtonThatSwitchesTheHandlesDoesTheSameWhenItIsDragged) {
+    StartWithPhotos(1);
+    AV_Photo& photo = Photo(1);
+    const auto turned = [&] { return photo.own_unit_square().Decompose().rotation; };
+    const Point arrow = HandleOf(photo, AV_Handle::switch_to_rotating) - At(photo);
+    Drag(At(photo) + arrow, At(photo) + Point{arrow.y, -arrow.x});
+    EXPECT_NEAR(turned(), M_PI / 2, 0.05);
+
+    Click(HandleOf(photo, AV_Handle::switch_to_rotating));
+    const double width = photo.own_unit_square().UnitSquareWidth();
+    const Point corner = HandleOf(photo, AV_Handle::switch_to_scaling);
+    Drag(corner, {(corner.x + At(photo).x) / 2, (corner.y + At(photo).y) / 2});
+    EXPECT_NEAR(photo.own_unit_square().UnitSquareWidth() / width, 0.5, 0.05);
+    EXPECT_NEAR(turned(), M_PI / 2, 0.05);
+}
+
 TEST_F(AlbumViewTest, AClickLeavesACaptionACaptionAndADragTakesItAway) {
     StartWithPhotos(5);
     AV_TextArt& caption = AddCaption(Photo(1));
@@ -261,11 +339,19 @@ TEST_F(AlbumViewTest, ALowTextIsTakenByItsMiddle) {
     document().Checkpoint();
     Command(ID_VIEW_FOUR_COLUMNS);
     Rest();
-    const UT_Matrix before = caption.own_unit_square();
-    ASSERT_LT(before.UnitSquareHeight() * caption.GetViewScale(), 11);
-    Drag(At(caption), At(caption) + Point{0, -40});
-    EXPECT_NEAR(caption.own_unit_square().UnitSquareWidth(), before.UnitSquareWidth(), 0.1);
-    EXPECT_NEAR(caption.own_unit_square().ty - before.ty, 40 / caption.GetViewScale(), 1);
+    for (const int height : {10, 14, 17}) {
+        const double factor =
+            height / (caption.own_unit_square().UnitSquareHeight() * caption.GetViewScale());
+        document().items().TextArtUserTransform(
+            caption.GetScriptObject(), UT_Matrix::Scale(factor, factor), false, true, false);
+        document().Checkpoint();
+        Rest();
+        const UT_Matrix before = caption.own_unit_square();
+        const Point below_middle = At(caption) + Point{0, 4};
+        Drag(below_middle, below_middle + Point{0, -10});
+        EXPECT_NEAR(caption.own_unit_square().UnitSquareWidth(), before.UnitSquareWidth(), 0.1);
+        EXPECT_NEAR(caption.own_unit_square().ty - before.ty, 10 / caption.GetViewScale(), 1);
+    }
 }
 
 TEST_F(AlbumViewTest, TheSelectionFollowsClicksInBothViews) {
@@ -359,6 +445,36 @@ TEST_F(AlbumViewTest, ContextMenusActOnWhatWasClicked) {
     host.message_box_answers.push_back(IDOK);
     Rest();
     EXPECT_EQ(Photos().size(), 7u);
+}
+
+TEST_F(AlbumViewTest, ANewPageIsShownAndSelected) {
+    StartWithPhotos(40);
+    const auto expect_new = [&](int number) {
+        Rest();
+        AV_Page& page = Page(number);
+        EXPECT_TRUE(page.photos().empty());
+        EXPECT_THAT(view().GetSelectedItems(), testing::ElementsAre(&page));
+        EXPECT_TRUE(view().page_manager()->IsPageFullyVisible(page));
+        EXPECT_TRUE(row().page_manager()->IsPageFullyVisible(PageInRow(number)));
+    };
+    const int count = static_cast<int>(view().page_manager()->pages().size());
+    Command(ID_ADD_PAGE);
+    expect_new(count); // Before the back cover.
+    view().ScrollToPage(1);
+    Click(At(Page(2), bare_spot));
+    Command(ID_INSERT_PAGE);
+    expect_new(2);
+}
+
+TEST_F(AlbumViewTest, TheStatusLineSaysThatPhotosWentWithTheirPage) {
+    StartWithPhotos(9);
+    const std::string hint = StatusText();
+    Click(At(Page(2), bare_spot));
+    Command(ID_DELETE_PAGE);
+    EXPECT_EQ(StatusText(), "The photos went along. Undo brings them back.");
+    Command(ID_EDIT_UNDO);
+    EXPECT_EQ(StatusText(), hint);
+    EXPECT_EQ(Photos().size(), 9u);
 }
 
 TEST_F(AlbumViewTest, ThePlaceOfAClickIsKeptUntilSomethingElseIsSelected) {

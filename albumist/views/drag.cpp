@@ -5,6 +5,7 @@
 #include "albumist/document/album_photos.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/animation_manager.h"
+#include "albumist/views/handles.h"
 #include "albumist/views/item_outline.h"
 #include "albumist/views/page_manager.h"
 
@@ -98,35 +99,43 @@ AV_SelectableItem* AV_MoveDrag::FindHighlight(Point mouse) const {
     return AV_ItemOutline::FindHighlightItem(view().ItemsAt(DropPoint(leader(), mouse)), kind);
 }
 
-// The leader decides whether the selection goes to another page. If it does, the photos come
-// together there; else each item stays with what it lies on, however far it is moved.
+// The leader decides whether the selection goes to another page. If it does not, each item stays
+// with what it lies on, however far it is moved.
 void AV_MoveDrag::Land(Point mouse) {
     if (!IsLifted(leader()))
         return;
     auto& held = dynamic_cast<AV_TransformableItem&>(leader());
-    AV_SelectableItem* leaders_target = FindTarget(held, mouse);
-    if (!leaders_target)
+    AV_SelectableItem* target = FindTarget(held, mouse);
+    if (!target)
         return;
-    AV_Page* page = leaders_target->GetPage();
-    const bool leaves_page = page != held.GetPage();
+    AV_Page& page = *target->GetPage();
+    const bool leaves_page = &page != held.GetPage();
     for (const RC_Ptr<AV_SelectableItem>& lifted : lifted_) {
         auto& item = dynamic_cast<AV_TransformableItem&>(*lifted);
         if (!item.GetPage())
             continue;
-        AV_SelectableItem* target = leaders_target;
-        if (&item != &held)
-            target = leaves_page ? FindTarget(item, mouse) : &ParentOf(item);
-        const bool joins =
-            leaves_page && &item != &held && target != page && dynamic_cast<const AV_Photo*>(&item);
-        if (joins)
-            target = page;
-        if (target)
+        if (&item == &held)
             LandOn(item, *target, mouse);
-        if (joins)
-            document().photos().PhotoUnlockPosition(
-                item.GetScriptObject()); // The page finds room for it.
+        else if (leaves_page)
+            FollowTo(page, item, mouse);
+        else
+            LandOn(item, ParentOf(item), mouse);
     }
     RaiseLonePhoto();
+}
+
+// The photos come together on the leader's new page, which finds room for them. What else lay
+// beside the leader keeps its distance from it.
+void AV_MoveDrag::FollowTo(AV_Page& page, AV_TransformableItem& item, Point mouse) {
+    if (dynamic_cast<const AV_Photo*>(&item)) {
+        if (item.GetPage() == &page)
+            return;
+        LandOn(item, page, mouse);
+        document().photos().PhotoUnlockPosition(item.GetScriptObject());
+    } else if (item.GetPage() == leader().GetPage()) {
+        if (AV_SelectableItem* target = FindTarget(item, mouse))
+            LandOn(item, *target, mouse);
+    }
 }
 
 // The album counts from the corner of the page that the item is dropped on.
@@ -230,9 +239,13 @@ void AV_HandleDrag::Land(Point) {
         held.item->CommitTransform(held.shown, mode_, nullptr);
         document().SetPendingChange();
     }
-    Click();
+    AV_HandleDrag::Click();
 }
 
 void AV_HandleDrag::Click() {
     document().pages().SetPageAssisted(leader().GetPage()->GetScriptObject(), false);
+}
+
+void AV_SwitchDrag::Click() {
+    leader().GetControlManager()->SwitchMode(mode() == AV_DragMode::rotating);
 }

@@ -75,6 +75,7 @@ private:
     // Where the anchor of an item is while the mouse is at a point.
     Point DropPoint(const AV_SelectableItem& item, Point mouse) const;
     AV_SelectableItem* FindTarget(const AV_TransformableItem& item, Point mouse) const;
+    void FollowTo(AV_Page& page, AV_TransformableItem& item, Point mouse);
     void LandOn(AV_TransformableItem& item, AV_SelectableItem& target, Point mouse);
     void RaiseLonePhoto();
 
@@ -100,6 +101,7 @@ protected:
     void Show(Point travel) override;
     void Land(Point mouse) override;
     void Click() override;
+    AV_DragMode mode() const { return mode_; }
 
 private:
     struct Held {
@@ -110,4 +112,13 @@ private:
     const AV_DragMode mode_;
     const Point handle_; // In the scene.
     std::vector<Held> held_;
+};
+
+// The same from one of the two buttons that switch the handles. A click on it is a switch.
+class AV_SwitchDrag : public AV_HandleDrag {
+public:
+    using AV_HandleDrag::AV_HandleDrag;
+
+protected:
+    void Click() override;
 };

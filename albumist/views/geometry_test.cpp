@@ -166,8 +166,8 @@ TEST(ItemGeometry, HandlesSitOnTheEdges) {
     EXPECT_EQ(GetFadeAlpha({-5.5, 30}, {100, 60}, 5), 0);
 
     // A low text can be taken by its middle.
-    EXPECT_TRUE(AV_CoversMiddle(AV_Handle::bottom_edge, {100, 14}, sizes));
-    EXPECT_FALSE(AV_CoversMiddle(AV_Handle::bottom_edge, {100, 16}, sizes));
+    EXPECT_TRUE(AV_CoversMiddle(AV_Handle::bottom_edge, {100, 18}, sizes));
+    EXPECT_FALSE(AV_CoversMiddle(AV_Handle::bottom_edge, {100, 20}, sizes));
     EXPECT_FALSE(AV_CoversMiddle(AV_Handle::right_edge, {100, 10}, sizes));
 
     // Mirrored, it has the same frame.

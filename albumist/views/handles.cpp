@@ -122,8 +122,9 @@ bool AV_ControlManager::IsShown(AV_Handle handle) const {
         return false;
     if (handle_mode_ != AV_HandleMode::all)
         return handle_mode_ == AV_HandleMode::rotation_only && handle == AV_Handle::corner;
-    if (handle == AV_Handle::right_edge && AV_IsNarrow(frame_.size, sizes_))
-        return false;
+    if (handle == AV_Handle::right_edge && AV_IsNarrow(frame_.size, sizes_) &&
+        !AV_CoversMiddle(AV_Handle::bottom_edge, frame_.size, sizes_))
+        return false; // The other one is enough.
     return rotating_ == (handle == AV_Handle::corner || handle == AV_Handle::switch_to_scaling);
 }
 
@@ -195,14 +196,14 @@ void AV_ControlManager::OnControlClick(AV_Handle handle, Point mouse) {
         view.AddToSelection(&item_, true);
     else
         view.SelectItem(&item_, true);
-    if (handle == AV_Handle::switch_to_scaling || handle == AV_Handle::switch_to_rotating)
-        return SwitchMode(handle == AV_Handle::switch_to_rotating);
 
     view.HideOtherControlManagers(this);
     Isolate(handle);
-    if (handle == AV_Handle::corner)
-        view.BeginDrag(std::make_unique<AV_HandleDrag>(item_, AV_DragMode::rotating, mouse, mouse));
+    const bool turns = handle == AV_Handle::corner || handle == AV_Handle::switch_to_rotating;
+    const AV_DragMode mode = turns ? AV_DragMode::rotating : AV_DragMode::scaling;
+    const Point held = turns ? mouse : GetCentre(handle);
+    if (handle == AV_Handle::switch_to_scaling || handle == AV_Handle::switch_to_rotating)
+        view.BeginDrag(std::make_unique<AV_SwitchDrag>(item_, mode, mouse, held));
     else
-        view.BeginDrag(
-            std::make_unique<AV_HandleDrag>(item_, AV_DragMode::scaling, mouse, GetCentre(handle)));
+        view.BeginDrag(std::make_unique<AV_HandleDrag>(item_, mode, mouse, held));
 }

@@ -1,5 +1,6 @@
 // The handles of an item. They fade in while the mouse is near it: two on its edges to scale it, or
-// one on its corner to turn it, and a button that switches between the two.
+// one on its corner to turn it, and a button that switches between the two. Dragged, that button
+// does at once what it would switch to.
 #pragma once
 
 #include "albumist/screen/bridge/node.h"
@@ -43,6 +44,7 @@ public:
 
     void Update(const AV_HandleFrame& frame);
     void SetHandleMode(AV_HandleMode mode);
+    void SwitchMode(bool rotating);
     void SetEnabled(bool enabled);
     void FadeTo(int alpha);
     void RestoreIsolated(); // The others come back after one was dragged.
@@ -59,7 +61,6 @@ private:
     void AttachHandles() { faded_group_.Show(true); }
     void DetachHandles() { faded_group_.Show(false); } // Then they take no clicks either.
     void Isolate(AV_Handle handle);
-    void SwitchMode(bool rotating);
     void ShowHandles();
     int Margin() const;
 

@@ -135,7 +135,7 @@ Point AV_HandlePosition(AV_Handle handle, Size item, const AV_HandleSizes& sizes
 }
 
 bool AV_CoversMiddle(AV_Handle handle, Size item, const AV_HandleSizes& sizes) {
-    constexpr int free_around = 2; // Pixels, for a hand that is not quite steady.
+    constexpr int free_around = 4; // Pixels, for a hand that aims at the middle.
     const platform::Rect covered = platform::Inflate(
         platform::MakeRect(AV_HandlePosition(handle, item, sizes), SizeOfHandle(sizes, handle)),
         free_around, free_around);

@@ -145,5 +145,6 @@ void AV_Photo::CommitTransform(const UT_Matrix& matrix, AV_DragMode how,
     view().animations().RecordDropTransform(*this, matrix, target ? *target->GetPage() : *page_);
     document().photos().PhotoUserTransform(
         GetScriptObject(), matrix, how == AV_DragMode::moving, how == AV_DragMode::scaling,
-        how == AV_DragMode::rotating, target ? target->GetScriptObject() : ici::Value());
+        how == AV_DragMode::rotating, target ? target->GetScriptObject() : ici::Value(),
+        view().GetSelected<AV_Photo>().size() > 1);
 }

@@ -16,6 +16,7 @@
 #include "albumist/views/view_shell.h"
 #include "platform/classes/command_ids.h"
 #include "platform/classes/frame_window.h"
+#include "platform/dialogs/resource_module.h"
 
 using namespace platform;
 
@@ -161,9 +162,9 @@ void AV_ViewCommands::OnLayout(uint32_t id) {
 
 void AV_ViewCommands::OnInsertPage() {
     if (const AV_Page* page = ClickedOrSelected<AV_Page>()) {
-        document().pages().InsertPage(page->GetScriptObject());
+        const ici::Root added = document().pages().InsertPage(page->GetScriptObject());
         document().Checkpoint();
-        view_.ClearSelection(true);
+        view_.ShowNewPage(added);
     }
 }
 
@@ -187,19 +188,21 @@ void AV_ViewCommands::OnUpdatePhotosPerPage(CCmdUI& state) {
 void AV_ViewCommands::DeleteSelection() {
     view_.CancelDrag();
     const AV_Items items = view_.GetSelectedItems();
-    bool removed = false, page_numbers = false;
+    bool removed = false, page_numbers = false, photos_went_along = false;
     for (auto each = items.rbegin(); each != items.rend(); ++each) {
         const AV_SelectableItem* item = each->get();
         if (dynamic_cast<const AV_PageNumberText*>(item)) {
             page_numbers = true;
             continue;
         }
-        if (dynamic_cast<const AV_Photo*>(item))
+        if (dynamic_cast<const AV_Photo*>(item)) {
             document().photos().PhotoRemove(item->GetScriptObject());
-        else if (dynamic_cast<const AV_Page*>(item))
+        } else if (dynamic_cast<const AV_Page*>(item)) {
+            photos_went_along |= document().pages().PagePhotos(item->GetScriptObject())->size() > 0;
             document().pages().PageRemove(item->GetScriptObject());
-        else
+        } else {
             document().items().TextArtRemove(item->GetScriptObject());
+        }
         removed = true;
     }
     if (removed) {
@@ -210,6 +213,8 @@ void AV_ViewCommands::DeleteSelection() {
         platform::SendMessage(Frame(), WM_COMMAND, ID_PAGE_NUMBERS);
     if (!items.empty() && document().HasPendingChange())
         document().Checkpoint();
+    if (photos_went_along)
+        document().SetStepNotice(LoadText(IDS_PHOTOS_WENT_ALONG));
 }
 
 bool AV_ViewCommands::CopyPhotos() {

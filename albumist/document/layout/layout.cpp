@@ -167,6 +167,22 @@ AL_get_fixed_options(int layoutType, float width, float height, int variation,
             type.autoclip};
 }
 
+int AL_get_suitable_variation(int layoutType, float width, float height, int variation) {
+    constexpr int mostVariations = 6;
+    const auto spread = [](const AL_FixedOptions& boxes, double AL_Point::*along, double side) {
+        const auto [low, high] = std::ranges::minmax(boxes.centres, {}, along);
+        return (high.*along - low.*along) / side;
+    };
+    for (int next = variation; next < variation + mostVariations; ++next) {
+        const AL_FixedOptions boxes = AL_get_fixed_options(layoutType, width, height, next);
+        const double across = spread(boxes, &AL_Point::x, width);
+        const double down = spread(boxes, &AL_Point::y, height);
+        if (width > height ? across >= down : down >= across)
+            return next;
+    }
+    return variation;
+}
+
 int AL_get_fixed_number(int layoutType) {
     return layoutTypeOf(layoutType).maximumPhotos;
 }

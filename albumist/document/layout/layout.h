@@ -83,5 +83,9 @@ AL_FixedOptionsResult
 AL_get_fixed_options(int layoutType, float width, float height, int variation,
                      const std::optional<ContactSheetSettings>& contactSheet = std::nullopt);
 
+// A variation of a type from 9 to 20 whose boxes follow each other along the area's longer side:
+// the given one, or the next. So two photos on a lying page stand side by side.
+int AL_get_suitable_variation(int layoutType, float width, float height, int variation);
+
 // How many photos a layout type takes; 0 when there is no limit.
 int AL_get_fixed_number(int layoutType);

@@ -294,6 +294,17 @@ TEST(FixedLayout, EachTypeHasItsBoxes) {
         EXPECT_EQ(AL_get_fixed_number(type), limits[type]);
 }
 
+TEST(FixedLayout, AVariationThatSuitsThePaper) {
+    const std::pair<int, int> on_lying_paper[] = {{9, 0},  {10, 1}, {11, 0}, {13, 0}, {15, 3},
+                                                  {16, 3}, {17, 2}, {18, 2}, {19, 1}, {20, 1}};
+    for (const auto& [type, variation] : on_lying_paper) {
+        EXPECT_EQ(AL_get_suitable_variation(type, 297, 210, 0), variation) << type;
+        EXPECT_EQ(AL_get_suitable_variation(type, 210, 297, 0), 0) << type;
+    }
+    EXPECT_EQ(AL_get_suitable_variation(17, 210, 297, 1), 1);
+    EXPECT_EQ(AL_get_suitable_variation(17, 210, 297, 3), 4);
+}
+
 TEST(FixedLayout, ContactSheetsLeaveRoomForTexts) {
     auto sheet = [](int rows, int columns, bool withInformation) {
         return AL_get_fixed_options(14, 200, 150, 0,

@@ -1,6 +1,7 @@
 #include "albumist/photoedit/correction/analyser.h"
 
 #include <array>
+#include <charconv>
 
 #include "albumist/photoedit/correction/exif.h"
 
@@ -119,4 +120,20 @@ std::string PZ_Analyser::WriteColourTableText(std::span<const uint8_t> lattice) 
     for (size_t at = 0; at < lattice.size(); ++at)
         text += std::to_string(lattice[at]) + (at % 3 == 2 ? '\n' : ':');
     return text;
+}
+
+bool PZ_Analyser::ChangesColours(std::string_view table) {
+    constexpr int least_visible = 3; // Of 255 levels.
+    constexpr std::string_view heading = "cc-table\n";
+    const size_t begin = table.find(heading);
+    if (begin == std::string_view::npos)
+        return false;
+    const char* at = table.data() + begin + heading.size();
+    for (const int before : identity_lattice) {
+        int after = 0;
+        at = std::from_chars(at, table.data() + table.size(), after).ptr + 1;
+        if (std::abs(after - before) >= least_visible)
+            return true;
+    }
+    return false;
 }

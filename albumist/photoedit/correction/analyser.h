@@ -37,6 +37,7 @@ public:
 
     static TonixExifInfo ReadExifInfo(std::string_view path);
     static std::string WriteColourTableText(std::span<const uint8_t> lattice);
+    static bool ChangesColours(std::string_view table); // By more than can be seen.
 
 private:
     TonixParam PrepareParam(std::string_view path, int media, std::span<uint8_t> lattice) const;

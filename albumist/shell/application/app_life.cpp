@@ -103,13 +103,14 @@ bool AB_App::OnIdle(int count) {
 // ---- Photos from other programs
 
 bool AB_App::TakePhotos(std::vector<AB_PhotoToAdd> photos, std::optional<Mode> kind) {
-    if (photos.empty())
-        return true;
     AddWaitingPhotos();
+    const bool brings_none = photos.empty(); // Somebody has only started the program again.
     if (!IsFreeForPhotos()) {
-        waiting_photos_.push_back({std::move(photos), kind});
+        waiting_photos_.push_back({std::move(photos), brings_none ? std::nullopt : kind});
         return true;
     }
+    if (brings_none)
+        return true;
     if (kind && !OpenAlbumOfKind(*kind))
         return false;
     GetAlbumDoc()->AddPhoto(photos);
@@ -191,7 +192,8 @@ int AB_App::ExitInstance() {
     return result;
 }
 
-// Photos that came during the question whether to save on leaving find a new album.
+// Photos that came during the question whether to save on leaving find a new album, and a person
+// who has started the program meanwhile finds a window.
 void AB_App::PassWaitingPhotosOn() {
     if (waiting_photos_.empty() || !options_.meets_others)
         return;

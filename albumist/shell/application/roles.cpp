@@ -138,6 +138,10 @@ bool AB_Roles::PrepareCorrections(std::span<const std::string> paths) {
     return app_.core().corrector().PreparePaths(paths);
 }
 
+bool AB_Roles::DoesCorrectionChange(const std::string& path) {
+    return PZ_Analyser::ChangesColours(app_.core().corrector().GetAdjustment(path));
+}
+
 void AB_Roles::CreatePhotoEditor(WindowHandle frame, AB_AlbumDoc& document,
                                  const ici::Value& photo) {
     PV_Frame::CreatePhotoEditor(frame, document, photo, CanCorrectPhotos());

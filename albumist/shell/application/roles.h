@@ -44,6 +44,7 @@ private:
     bool CanCorrectPhotos() const override;
     bool NotePrinterMedia() override;
     bool PrepareCorrections(std::span<const std::string> paths) override;
+    bool DoesCorrectionChange(const std::string& path) override;
     void CreatePhotoEditor(platform::WindowHandle frame, AB_AlbumDoc& document,
                            const ici::Value& photo) override;
 

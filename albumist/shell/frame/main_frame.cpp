@@ -319,6 +319,8 @@ void AB_MainFrame::AlbumStatusChanged() {
             status_text_ =
                 UT_SubstituteParams(GetMessageString(IDS_PRINTED_FILE), DisplayPath(printed.file));
         if (status_text_.empty())
+            status_text_ = document->step_notice();
+        if (status_text_.empty())
             status_text_ = GetMessageString(document->HasPhotos() ? IDS_DRAG_PHOTOS_HINT
                                                                   : IDS_ADD_PHOTOS_HINT);
     }

@@ -144,6 +144,13 @@ TEST_F(ArtPage, ClipArtGoesOntoEachSelectedPageAndBecomesTheSelection) {
     EXPECT_EQ(view().GetSelectedItems().size(), 2u);
     EXPECT_EQ(WornBy(added[0]), clicked.item->data);
 
+    // At a corner of the page it moves inside.
+    const ici::Root item =
+        document().items().CreateClipartObject(Page(1), 1, 1, {.path = clicked.item->data});
+    const UT_Rect place = UT_Matrix::FromScript(document().items().TextArtGetUnitSquareMatrix(item))
+                              .GetUnitSquareBounds();
+    EXPECT_GE(std::min(place.xmin, place.ymin), -0.001);
+
     host.message_box_answers = {IDOK};
     ClickArtwork(IDC_CLIP_ART, host_event::Button::right);
     EXPECT_THAT(Messages(), ElementsAre(AllOf(StartsWith(clicked.item->name), HasSubstr(".kit"))));

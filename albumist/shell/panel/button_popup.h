@@ -14,6 +14,7 @@ public:
 protected:
     AB_ButtonPopupDlg(unsigned template_id, AB_AlbumView& view, platform::WindowHandle button);
 
+    AB_AlbumView& view() const { return view_; }
     AB_AlbumDoc& album() const;
     ScriptObjects Pages() const { return GetPagesOfSelection(view_); }
     platform::Rect ButtonRect() const { return platform::GetWindowRect(button_); }

@@ -1,8 +1,10 @@
 #include "albumist/shell/panel/control_bar_frame.h"
 
 #include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/shell/panel/panel_test.h"
 #include "albumist/shell/panel/photo_size_popup.h"
+#include "albumist/views/page.h"
 
 using namespace platform;
 using namespace testing;
@@ -171,6 +173,49 @@ TEST_F(PanelFrame, TheLayoutChooserMarksWhatThePagesShareAndFollowsUndo) {
     EXPECT_FALSE(IsWindow(chooser));
     Click(IDC_LAYOUTS_BUTTON);
     EXPECT_EQ(GetWindowRect(GetParent(Control(IDC_ASSISTED))), moved);
+}
+
+TEST_F(PanelFrame, TheLayoutChooserShowsThePaperAndStandsBesideThePages) {
+    Start();
+    AddPhotos(5);
+    MoveWindow(frame(), {0, 0, 1280, 1000});
+    const auto picture = [&] {
+        const Rect place = GetWindowRect(Control(IDC_LAYOUT_TWO));
+        std::vector<uint32_t> pixels;
+        for (int x = place.left; x < place.right; ++x)
+            pixels.push_back(
+                host.Pixel(GetParent(Control(IDC_LAYOUT_TWO)),
+                           Point{x, (place.top + place.bottom) / 2} -
+                               GetWindowRect(GetParent(Control(IDC_LAYOUT_TWO))).corner()));
+        return pixels;
+    };
+    Select({Page(1)});
+    Click(IDC_LAYOUTS_BUTTON);
+    const std::vector<uint32_t> upright = picture();
+    SendMessage(GetParent(Control(IDC_ASSISTED)), WM_CLOSE);
+    Click(IDC_PAPER_TAB);
+    Click(IDC_LANDSCAPE);
+    Click(IDC_LAYOUTS_BUTTON);
+    EXPECT_NE(picture(), upright);
+
+    Click(IDC_LAYOUT_TWO);
+    const ici::Root photos = document().pages().PagePhotos(Page(1));
+    ASSERT_EQ(photos->size(), 2u);
+    const auto centre = [&](int index) {
+        return ICI_Fetch(document().photos().PhotoGetInfo(ICI_Fetch(photos, index)), "centre"_key);
+    };
+    EXPECT_NEAR(ICI_FetchFloat(centre(0), 1), ICI_FetchFloat(centre(1), 1), 1);
+
+    for (int page = 0; page < 2; ++page) {
+        Select({Page(page)});
+        const AV_Page& shown = *view().FindPageItem(Page(page))->GetPage();
+        const Rect sheet =
+            MakeRect(view().FromScene(shown.sheet_rect().corner()), shown.sheet_rect().size());
+        EXPECT_TRUE(Intersect(ClientToScreen(view(), Intersect(sheet, GetClientRect(view()))),
+                              GetWindowRect(GetParent(Control(IDC_ASSISTED))))
+                        .empty())
+            << page;
+    }
 }
 
 TEST_F(PanelFrame, TheSizeSliderSetsEverySelectedPageInOneStep) {

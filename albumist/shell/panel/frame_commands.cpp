@@ -133,8 +133,9 @@ void AB_ControlBarFrame::OnUpdateToggleTabBar(CCmdUI& state) {
 // ---- The action bar
 
 void AB_ControlBarFrame::OnAppendPage() {
-    GetActiveAlbumDoc().pages().InsertPage();
+    const ici::Root page = GetActiveAlbumDoc().pages().InsertPage();
     GetActiveAlbumDoc().Checkpoint();
+    GetAlbumView()->ShowNewPage(page);
 }
 
 // An album grows by whole sheets.

@@ -1,5 +1,7 @@
 #include "albumist/shell/panel/layouts_popup.h"
 
+#include <cmath>
+
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_pages.h"
 #include "albumist/document/album_shell.h"
@@ -7,6 +9,8 @@
 #include "albumist/language/panel.h"
 #include "albumist/shell/panel/panel_controls.h"
 #include "albumist/shell/panel/panel_items.h"
+#include "albumist/views/album_view.h"
+#include "albumist/views/page.h"
 #include "platform/dialogs/resource_module.h"
 
 using namespace platform;
@@ -18,27 +22,28 @@ constexpr std::string_view layouts_window_group = "Floating Layout Dialog";
 
 struct LayoutButton {
     unsigned id;
-    int layout; // Its number in the album.
+    int layout;  // Its number in the album.
+    int picture; // On an upright page.
 };
 constexpr LayoutButton layout_buttons[] = {
-    {IDC_LAYOUT_NONE, 0},
-    {IDC_LAYOUT_COLUMNS, 2},
-    {IDC_LAYOUT_ROWS, 3},
-    {IDC_LAYOUT_CASUAL, 4},
-    {IDC_LAYOUT_TILTED, 5},
-    {IDC_LAYOUT_RADIAL, 6},
-    {IDC_LAYOUT_RING, 7},
-    {IDC_LAYOUT_CURVE, 8},
-    {IDC_LAYOUT_ONE, 9},
-    {IDC_LAYOUT_TWO, 10},
-    {IDC_LAYOUT_FOUR, 11},
-    {IDC_LAYOUT_ONE_TO_THE_EDGE, 13},
-    {IDC_LAYOUT_FOUR_IN_LINE, 15},
-    {IDC_LAYOUT_THREE_IN_LINE, 16},
-    {IDC_LAYOUT_FOUR_STAGGERED, 17},
-    {IDC_LAYOUT_THREE_STAGGERED, 18},
-    {IDC_LAYOUT_SIX, 19},
-    {IDC_LAYOUT_EIGHT, 20},
+    {IDC_LAYOUT_NONE, 0, 0},
+    {IDC_LAYOUT_COLUMNS, 2, IDB_LAYOUT_COLUMNS},
+    {IDC_LAYOUT_ROWS, 3, IDB_LAYOUT_ROWS},
+    {IDC_LAYOUT_CASUAL, 4, IDB_LAYOUT_CASUAL},
+    {IDC_LAYOUT_TILTED, 5, IDB_LAYOUT_TILTED},
+    {IDC_LAYOUT_RADIAL, 6, IDB_LAYOUT_RADIAL},
+    {IDC_LAYOUT_RING, 7, IDB_LAYOUT_RING},
+    {IDC_LAYOUT_CURVE, 8, IDB_LAYOUT_CURVE},
+    {IDC_LAYOUT_ONE, 9, IDB_LAYOUT_ONE},
+    {IDC_LAYOUT_TWO, 10, IDB_LAYOUT_TWO},
+    {IDC_LAYOUT_FOUR, 11, IDB_LAYOUT_FOUR},
+    {IDC_LAYOUT_ONE_TO_THE_EDGE, 13, IDB_LAYOUT_ONE_TO_THE_EDGE},
+    {IDC_LAYOUT_FOUR_IN_LINE, 15, IDB_LAYOUT_FOUR_IN_LINE},
+    {IDC_LAYOUT_THREE_IN_LINE, 16, IDB_LAYOUT_THREE_IN_LINE},
+    {IDC_LAYOUT_FOUR_STAGGERED, 17, IDB_LAYOUT_FOUR_STAGGERED},
+    {IDC_LAYOUT_THREE_STAGGERED, 18, IDB_LAYOUT_THREE_STAGGERED},
+    {IDC_LAYOUT_SIX, 19, IDB_LAYOUT_SIX},
+    {IDC_LAYOUT_EIGHT, 20, IDB_LAYOUT_EIGHT},
 };
 
 template <int first_picture>
@@ -95,6 +100,38 @@ std::optional<int> CommonLayout(AB_AlbumDoc& album, const ScriptObjects& pages) 
     return common;
 }
 
+// On the screen. What is scrolled out of sight does not count.
+Rect PlaceOfPages(const AB_AlbumView& view, const ScriptObjects& pages) {
+    Rect all;
+    for (const ici::Root& page : pages)
+        if (const AV_SelectableItem* item = view.FindPageItem(page)) {
+            const Rect sheet = item->GetPage()->sheet_rect();
+            all = Unite(all, Intersect(MakeRect(view.FromScene(sheet.corner()), sheet.size()),
+                                       GetClientRect(view)));
+        }
+    return ClientToScreen(view, all);
+}
+
+// The window's corner where it covers least of the pages, and is nearest to where it was.
+Point FindPlaceBeside(const Rect& pages, const Rect& now) {
+    const Rect screen = GetWorkArea(now);
+    const auto score = [&](Point corner) {
+        const Rect covered = Intersect(MakeRect(corner, now.size()), pages);
+        return std::pair(covered.width() * covered.height(),
+                         std::hypot(corner.x - now.left, corner.y - now.top));
+    };
+    Point best = now.corner();
+    for (const int x :
+         {now.left, pages.left - now.width(), pages.right, screen.left, screen.right - now.width()})
+        for (const int y : {now.top, pages.top - now.height(), pages.bottom}) {
+            const Point corner = {
+                std::clamp(x, screen.left, std::max(screen.left, screen.right - now.width())),
+                std::clamp(y, screen.top, std::max(screen.top, screen.bottom - now.height()))};
+            best = std::min(best, corner, [&](Point a, Point b) { return score(a) < score(b); });
+        }
+    return best;
+}
+
 } // namespace
 
 DLG_LayoutsDlg::DLG_LayoutsDlg(AB_AlbumView& view, WindowHandle button)
@@ -128,11 +165,14 @@ bool DLG_LayoutsDlg::OnInitDialog() {
     CL_FitAndCentreDialog(all, window());
 
     WindowCreation stored;
-    if (GetAlbumShell().GetPreferences().RestoreWindowPlacement(layouts_window_group, stored))
+    has_own_place_ =
+        GetAlbumShell().GetPreferences().RestoreWindowPlacement(layouts_window_group, stored);
+    if (has_own_place_)
         MoveTo({stored.x, stored.y});
     else
         MoveTo({ButtonRect().right - GetWindowRect(window()).width(), ButtonRect().bottom});
     first_place_ = GetWindowRect(window());
+    shows_lying_pages_ = false;
     Refresh();
     return true;
 }
@@ -149,10 +189,36 @@ void DLG_LayoutsDlg::Refresh() {
     const VQK_RedrawLock lock(*this);
     const ScriptObjects pages = Pages();
     const std::optional<int> common = CommonLayout(album(), pages);
-    for (const auto [id, layout] : layout_buttons)
-        ShowCheck(GetDlgItem(window(), id), layout == common);
+    for (const LayoutButton& button : layout_buttons)
+        ShowCheck(GetDlgItem(window(), button.id), button.layout == common);
     ShowCheck(GetDlgItem(window(), IDC_ASSISTED),
               common && album().pages().PageGetUseAssisted(pages.back()) == 1);
+    FollowPaper();
+    StepAside();
+}
+
+// The pictures show pages as the paper lies.
+void DLG_LayoutsDlg::FollowPaper() {
+    const ici::Root page = ICI_Hold(ICI_Fetch(album().pages().GetPages(), 0));
+    const bool lies = ICI_FetchFloat(page, "width"_key) > ICI_FetchFloat(page, "height"_key);
+    if (std::exchange(shows_lying_pages_, lies) == lies)
+        return;
+    for (const LayoutButton& button : layout_buttons) {
+        const VQK_StateIds pictures =
+            skins::ToolPictures(button.picture + (lies ? to_lying_page : 0));
+        if (auto* control =
+                dynamic_cast<VQK_Button*>(CWnd::FromHandle(GetDlgItem(window(), button.id))))
+            control->SetStateImages(&pictures);
+    }
+}
+
+// It does not cover the pages that it changes, unless the person wants it there.
+void DLG_LayoutsDlg::StepAside() {
+    const Rect now = GetWindowRect(window());
+    if (has_own_place_ || now != first_place_)
+        return;
+    MoveTo(FindPlaceBeside(PlaceOfPages(view(), Pages()), now));
+    first_place_ = GetWindowRect(window());
 }
 
 void DLG_LayoutsDlg::OnLayout(uint32_t button) {

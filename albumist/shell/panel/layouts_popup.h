@@ -1,5 +1,5 @@
-// The chooser of page layouts. It floats beside the album and follows the selection, until it is
-// closed. Where a person has moved it, it comes again.
+// The chooser of page layouts. It floats beside the selected pages and follows the selection, until
+// it is closed. Where a person has moved it, it stays and comes again.
 #pragma once
 
 #include "albumist/shell/panel/button_popup.h"
@@ -20,5 +20,10 @@ private:
     bool OnToolTipText(platform::NotifyHeader& notice);
     void OnDestroy();
 
-    platform::Rect first_place_;
+    void FollowPaper();
+    void StepAside();
+
+    bool shows_lying_pages_ = false;
+    bool has_own_place_ = false; // From an earlier time.
+    platform::Rect first_place_; // Elsewhere it was moved by the person.
 };

@@ -60,6 +60,7 @@ protected:
         ASSERT_TRUE(app().Open(album_path));
         for (const uint32_t command : {ID_ADD_PAGE, ID_ADD_PAGE, ID_EDIT_UNDO})
             Command(command);
+        view().ScrollToPage(1);
         if (GetParam().id == IDM_MAIN)
             return Select({Page(1), ICI_Hold(document().pages().PagePhotos(Page(1))->at(0))});
         view().ClearSelection(true);

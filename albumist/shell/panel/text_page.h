@@ -93,6 +93,7 @@ private:
     ici::Root target_; // The page or photo of the last request, and the place on it.
     UT_Point target_place_;
     bool commit_pending_ = false;
+    std::string face_of_new_texts_;
     int size_on_pages_ = first_size;
     int size_on_photos_ = first_size;
 };

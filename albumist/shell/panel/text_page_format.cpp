@@ -4,14 +4,13 @@
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_items.h"
 #include "albumist/foundation/colour.h"
+#include "albumist/foundation/script_call.h"
 #include "albumist/gob/frame_gobs.h"
-#include "albumist/language/application.h"
 #include "albumist/language/panel.h"
 #include "albumist/shell/panel/panel_controls.h"
 #include "albumist/toolkit/colour_button.h"
 #include "platform/base/locale.h"
 #include "platform/classes/colour_dialog.h"
-#include "platform/dialogs/resource_module.h"
 
 using namespace platform;
 using namespace panel;
@@ -132,7 +131,9 @@ void AB_TextEditDialog::BuildFormatControls() {
 
     fonts_.Create(*this, window(), IDC_FONT);
     SetEffectMode(false);
-    fonts_.SelectFontDefaultCharset(platform::LoadText(IDS_WINDOW_FONT));
+    // That of the titles and captions which the album makes itself.
+    const auto first_font = script::call<ici::Root>("get_default_text_font");
+    face_of_new_texts_ = ICI_2string(ICI_Fetch(first_font, "face"_key));
     ShowControl(Item(IDC_FONT_LABEL), !fonts_.HasEffects());
     ShowControl(Item(IDC_FONT_MODE), fonts_.HasEffects());
     ShowControl(Item(IDC_EFFECT_MODE), fonts_.HasEffects());
@@ -161,15 +162,18 @@ void AB_TextEditDialog::OnUpdateAlign(CCmdUI& state) {
 
 // ---- From the controls to the editor
 
-// A new text starts empty, and with the look that the controls have from the last one. Its size is
-// that of the last on such a parent, and its colour suits the theme.
+// A new text starts empty, and with the look that the controls have from the last one. Its face is
+// the one that was chosen last, its size that of the last on such a parent, and its colour suits
+// the theme.
 void AB_TextEditDialog::ResetFormat() {
     const TextFormat before = editor_.GetRichText().FormatAt(0);
     TextFormat format = {.face = before.face, // Which stays among effects.
                          .character_set = before.character_set,
                          .pitch_and_family = before.pitch_and_family};
-    if (!IsEffectMode())
+    if (!IsEffectMode()) {
+        fonts_.SelectFontDefaultCharset(face_of_new_texts_);
         ApplyFormat(fonts_.GetFontFormat(), format);
+    }
     format.size = parents_.empty() ? size_on_pages_ : SizeOfNewTexts(parents_.front());
     for (const auto& [id, attribute] : attribute_buttons)
         format.*attribute = IsChecked(Item(id));
@@ -222,6 +226,7 @@ ici::Root AB_TextEditDialog::GetChosenEffect() const {
 void AB_TextEditDialog::OnFontChange() {
     if (IsEffectMode())
         return ChangeLook([](RichText&, const CharRange&) {}, GetChosenEffect());
+    face_of_new_texts_ = fonts_.GetFontFormat().face;
     ChangeLetters(fonts_.GetFontFormat());
 }
 

@@ -353,10 +353,35 @@ TEST_F(TextPage, AnEffectStaysWithItsTextUntilAFontIsChosen) {
 
     Click(IDC_FONT_MODE);
     EXPECT_EQ(effect_of(golden), "");
-    EXPECT_EQ(Chosen(IDC_FONT), "Noto Sans");
+    EXPECT_EQ(Chosen(IDC_FONT), "Arial");
     Command(ID_EDIT_UNDO);
     EXPECT_TRUE(IsChecked(Control(IDC_EFFECT_MODE)));
     EXPECT_EQ(Chosen(IDC_FONT), "Gold");
+}
+
+TEST_F(TextPage, ANewPageTakesWordsAtOnceInItsMiddle) {
+    Command(ID_ADD_PAGE);
+    Type("Summer", 500);
+    const ici::Root text = GetSelectedTexts(view()).at(0);
+    const ici::Value page = ICI_Fetch(text, "_parent"_key);
+    const UT_Point middle =
+        UT_Matrix::FromScript(document().items().TextArtGetUnitSquareMatrix(text))
+            .Transform({0.5, 0.5});
+    EXPECT_NEAR(middle.x, ICI_FetchFloat(page, "width"_key) / 2, 5);
+    EXPECT_NEAR(middle.y, ICI_FetchFloat(page, "height"_key) / 2, 5);
+}
+
+TEST_F(TextPage, NewTextsStartInTheFaceThatWasChosenLast) {
+    const ici::Root title = ICI_Hold(document().pages().PageGetTextAndArt(Page(0))->at(0));
+    const auto face_after_title = [&] {
+        Select({title});
+        EXPECT_EQ(EditorFormat().face, "League Spartan"); // The theme's.
+        Select({Page(1)});
+        return EditorFormat().face;
+    };
+    EXPECT_EQ(face_after_title(), "Arial");
+    Choose(IDC_FONT, "Noto Serif");
+    EXPECT_EQ(face_after_title(), "Noto Serif");
 }
 
 TEST_F(TextPage, ATextThatIsEmptiedCanBeTypedAnewInItsLook) {

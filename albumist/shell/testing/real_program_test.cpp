@@ -147,6 +147,18 @@ TEST_F(RealProgram, AChangedAlbumKeepsTheSessionFromEnding) {
     EXPECT_THAT(KeptCopies(), testing::IsEmpty());
 }
 
+TEST_F(RealProgram, AStartWhileTheLastOneIsEndingGetsItsWindow) {
+    Companion ending(program + " " + photo);
+    ASSERT_TRUE(PressIn("Untitled - Albumist", "key shift"));
+    kill(ending.id(), SIGTERM);
+    ASSERT_TRUE(PressIn("Albumist", "key shift")); // The question whether to save.
+    EXPECT_EQ(Companion(program).WaitForExitCode(), 0);
+    ASSERT_TRUE(PressIn("Albumist", "key Tab space")); // Not to save it.
+    EXPECT_EQ(ending.WaitForExitCode(), 0);
+    ASSERT_TRUE(PressIn("Untitled - Albumist", "key ctrl+q"));
+    EXPECT_TRUE(Soon([] { return !IsOffered(supply_photos_v2_class); }));
+}
+
 TEST_F(RealProgram, WhatADisplayTookAlongIsOfferedByTheNextStart) {
     Companion lost(program + " " + photo);
     ASSERT_TRUE(PressIn("Untitled - Albumist", "key shift"));

@@ -328,7 +328,7 @@ TEST_F(FileDialog, EveryNameThatIsListedCanBeChosen) {
 }
 
 TEST_F(FileDialog, ClicksGatherPhotosInTheOrderOfTheList) {
-    Make({"Documents/a b.jpg", "Documents/b.PNG", "Documents/c.jpg", "Documents/d/"});
+    Make({"Pictures/a b.jpg", "Pictures/b.PNG", "Pictures/c.jpg", "Pictures/d/"});
     EXPECT_EQ(Run(FD_SelectPhotosDialog(photo_request),
                   [&] {
                       EXPECT_FALSE(IsWindowEnabled(Control(IDOK)));
@@ -340,7 +340,7 @@ TEST_F(FileDialog, ClicksGatherPhotosInTheOrderOfTheList) {
                       EXPECT_EQ(Name(), "");
                       host.DoubleClick(PlaceOf("c.jpg"));
                   }),
-              (Texts{Path("Documents/a b.jpg"), Path("Documents/c.jpg")}));
+              (Texts{Path("Pictures/a b.jpg"), Path("Pictures/c.jpg")}));
     program.preferences->SetBool("windows_image_selection", true);
     EXPECT_EQ(Run(FD_SelectPhotosDialog(photo_request),
                   [&] {
@@ -348,14 +348,14 @@ TEST_F(FileDialog, ClicksGatherPhotosInTheOrderOfTheList) {
                       Click("b.PNG");
                       EXPECT_EQ(List().GetSelectedPaths(false), Texts{"b.PNG"});
                       EXPECT_EQ(MessageOf([&] { Type("\"c.jpg\" \"x.jpg\" \"y.jpg\"\n"); }),
-                                Text(IDS_NO_SUCH_FILE, System("Documents/x.jpg")));
+                                Text(IDS_NO_SUCH_FILE, System("Pictures/x.jpg")));
                       Type("\"c.jpg\" \"a b.jpg\"\n");
                   }),
-              (Texts{Path("Documents/c.jpg"), Path("Documents/a b.jpg")}));
+              (Texts{Path("Pictures/c.jpg"), Path("Pictures/a b.jpg")}));
 }
 
 TEST_F(FileDialog, ThePickerShowsNoNameThatIsNotChosen) {
-    Make({"Documents/a.jpg", "Documents/b.jpg"});
+    Make({"Pictures/a.jpg", "Pictures/b.jpg"});
     EXPECT_EQ(Run(FD_SelectPhotosDialog(photo_request),
                   [&] {
                       Click("a.jpg");
@@ -363,9 +363,9 @@ TEST_F(FileDialog, ThePickerShowsNoNameThatIsNotChosen) {
                       Click("a.jpg");
                       EXPECT_EQ(Name(), "");
                       Click("a.jpg");
-                      GoTo("Pictures");
-                      EXPECT_EQ(Name(), "");
                       GoTo("Documents");
+                      EXPECT_EQ(Name(), "");
+                      GoTo("Pictures");
                       Type("b.jpg");
                       Click("a.jpg");
                       Click("a.jpg");
@@ -376,7 +376,7 @@ TEST_F(FileDialog, ThePickerShowsNoNameThatIsNotChosen) {
                       Wait();
                       host.DoubleClick(PlaceOf("b.jpg"));
                   }),
-              (Texts{Path("Documents/a.jpg"), Path("Documents/b.jpg")}));
+              (Texts{Path("Pictures/a.jpg"), Path("Pictures/b.jpg")}));
 }
 
 TEST_F(FileDialog, TypedNamesAreCompleted) {
@@ -407,24 +407,24 @@ TEST_F(FileDialog, TypedNamesAreCompleted) {
 // ---- The photo picker
 
 TEST_F(FileDialog, ThePickerRemembersItsFolderOnlyAfterAChoice) {
-    Make({"Pictures/a.jpg", "Trips/"});
+    Make({"Trips/a.jpg"});
     const std::string directory = GetCurrentDirectory();
     program.preferences->SetInt("fetch_view_style", 7);
     Run(FD_SelectPhotosDialog(photo_request), [&] {
         EXPECT_EQ(GetWindowText(*shown), Text(IDS_PICK_PHOTOS));
-        EXPECT_EQ(shown->GetCurrentFolder(), Path("Documents"));
+        EXPECT_EQ(shown->GetCurrentFolder(), Path("Pictures"));
         EXPECT_EQ(List().GetViewStyle(), ID_FILES_SMALL);
-        EXPECT_TRUE(shown->SelectPath(Path("Pictures/a.jpg")));
+        EXPECT_TRUE(shown->SelectPath(Path("Trips/a.jpg")));
         Command(IDOK);
     });
     Run(FD_SelectPhotosDialog(photo_request), [&] {
-        GoTo("Trips");
+        GoTo("Documents");
         Command(ID_FILES_DETAILS);
     });
     EXPECT_EQ(GetCurrentDirectory(), directory);
     FD_GetPlacements().clear(); // As in the next run of the program.
     Run(FD_SelectPhotosDialog(photo_request), [&] {
-        EXPECT_EQ(shown->GetCurrentFolder(), Path("Pictures"));
+        EXPECT_EQ(shown->GetCurrentFolder(), Path("Trips"));
         EXPECT_EQ(List().GetViewStyle(), ID_FILES_DETAILS);
     });
 
@@ -434,8 +434,12 @@ TEST_F(FileDialog, ThePickerRemembersItsFolderOnlyAfterAChoice) {
         host.Key(VK_RETURN);
     });
     EXPECT_TRUE(FD_ChooseMissingPhoto(missing));
-    EXPECT_EQ(missing, Path("Pictures/a.jpg"));
+    EXPECT_EQ(missing, Path("Trips/a.jpg"));
     EXPECT_EQ(GetRecentDocuments(), Texts());
+
+    std::filesystem::remove_all(System("Trips"));
+    Run(FD_SelectPhotosDialog(photo_request),
+        [&] { EXPECT_EQ(shown->GetCurrentFolder(), Path("Pictures")); });
 }
 
 } // namespace

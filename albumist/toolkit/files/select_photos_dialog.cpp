@@ -1,7 +1,9 @@
 #include "albumist/toolkit/files/select_photos_dialog.h"
 
 #include "albumist/foundation/preferences.h"
+#include "platform/base/file.h"
 #include "platform/dialogs/resource_module.h"
+#include "platform/shell/special_folder.h"
 
 using namespace platform;
 
@@ -21,6 +23,8 @@ FD_SelectPhotosDialog::FD_SelectPhotosDialog(FD_FileDialogParams params, WindowH
     const APP_Prefs* preferences = VQK_GetServices().GetPreferences();
     if (preferences)
         preferences->GetString(photo_folder_key, params_.initial_folder);
+    if (!PathIsDirectory(params_.initial_folder))
+        params_.initial_folder = SHGetSpecialFolderPath(SpecialFolder::pictures);
     if (params_.view_style == 0)
         params_.view_style = StoredPhotoView(preferences);
     if (params_.help_id == 0) {

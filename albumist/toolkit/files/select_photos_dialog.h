@@ -1,5 +1,6 @@
-// The file dialog for photos. It opens in the folder that photos last came from, with the view that
-// was last used for them; the preferences keep both from one run of the program to the next.
+// The file dialog for photos. It opens in the folder that photos last came from, at first in the
+// desktop's folder for pictures, with the view that was last used for them; the preferences keep
+// both from one run of the program to the next.
 #pragma once
 
 #include "albumist/toolkit/files/file_dialog.h"

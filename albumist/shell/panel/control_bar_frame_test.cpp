@@ -5,6 +5,7 @@
 #include "albumist/shell/panel/panel_test.h"
 #include "albumist/shell/panel/photo_size_popup.h"
 #include "albumist/views/page.h"
+#include "albumist/views/page_manager.h"
 
 using namespace platform;
 using namespace testing;
@@ -113,8 +114,14 @@ TEST_F(PanelFrame, TheActionBarFollowsSelectionAndKindOfAlbum) {
     EXPECT_TRUE(CanUse(IDC_LAYOUTS_BUTTON));
 
     const size_t pages = document().pages().GetPages()->size();
-    Click(IDC_ADD_PAGE_BUTTON);
-    EXPECT_EQ(document().pages().GetPages()->size(), pages + 1);
+    for (size_t added = 1; added <= 6; added++) {
+        Click(IDC_ADD_PAGE_BUTTON);
+        EXPECT_EQ(document().pages().GetPages()->size(), pages + added);
+    }
+    const AV_PageManager& manager = *view().page_manager();
+    const int behind_it = document().settings()->HasBackCover() ? 1 : 0;
+    EXPECT_TRUE(manager.IsPageFullyVisible(
+        *manager.GetPage(static_cast<int>(manager.pages().size()) - behind_it)));
 
     const int narrow = GetWindowRect(Control(IDC_ADD_PAGE_BUTTON)).width();
     Click(IDC_PAPER_TAB);

@@ -133,6 +133,11 @@ void AB_AlbumItems::TextSetText(Item text, const AlbumTextEdit& edit) {
     document_.SetPendingChange();
 }
 
+void AB_AlbumItems::RemoveEmptyTexts(Items texts) {
+    if (script::call<bool>("ALB_remove_empty_texts", document_.album(), ScriptArrayOf(texts)))
+        RefreshViews();
+}
+
 // ---- Artwork
 
 void AB_AlbumItems::SetPageBorders(const ArtChoice& art, Items pages, Item effects) {

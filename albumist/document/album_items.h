@@ -39,6 +39,7 @@ public:
     void ClipartFlipLeftRight(Item item);
     AlbumTextInfo TextGetTextInfo(Item text);
     void TextSetText(Item text, const AlbumTextEdit& edit); // Leaves a pending change.
+    void RemoveEmptyTexts(Items texts);                     // Those of them that have no words.
 
     // ---- Artwork. `effects` are the parameters of its decorative effects.
 

@@ -3,6 +3,7 @@
 #include "albumist/foundation/exception.h"
 #include "albumist/gob/art_gob.h"
 #include "albumist/gob/call_cache.h"
+#include "albumist/gob/lustra_effect.h"
 #include "albumist/gob/services.h"
 #include "platform/base/file.h"
 
@@ -162,6 +163,11 @@ void O_Gob::ReportRenderError(std::string_view text) {
 }
 
 // ---- Page text
+
+UT_Rect O_Gob::GetDrawnBounds() const {
+    const O_LustraEffect::WholeBounds whole;
+    return GetBoundsUnder({});
+}
 
 RC_Ptr<UT_StringBuffer> O_Gob::GenerateScript(bool opaque, bool embed_files,
                                               std::string_view result) const {

@@ -90,6 +90,9 @@ public:
 
     virtual UT_Rect GetBoundsUnder(const UT_Matrix& matrix) const = 0;
     virtual UT_Rect GetBounds() const { return GetBoundsUnder({}); }
+    // For a picture of it: with room for what decorative effects draw beyond their shapes. That is
+    // known once the page text has been generated.
+    UT_Rect GetDrawnBounds() const;
     void TransformAndNotify(const UT_Matrix& matrix, bool quiet = false);
     // Colours change where `apply` holds, unless a node's own setting says otherwise.
     void ApplyColourDiff(const O_ColourDiff& difference, bool apply, bool quiet = false);

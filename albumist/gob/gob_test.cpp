@@ -2,6 +2,7 @@
 
 #include "albumist/gob/group_gob.h"
 #include "albumist/gob/shape_gob.h"
+#include "albumist/gob/text_gob.h"
 
 namespace {
 
@@ -23,6 +24,7 @@ protected:
     }
     O_GeneratedEffect GenerateEffect(const O_EffectRequest& request) override {
         generated.push_back(request.file + (request.layers ? " changed" : ""));
+        decorated.push_back(request.bounds);
         return {"auto it; gc_color(0, 0, 0); rect(0, 0, 5, 5); it = draw(path());", "it",
                 Box(0, 0, 5, 5), 2};
     }
@@ -30,6 +32,7 @@ protected:
     std::vector<UT_Rect> recorded;
     std::vector<int32_t> failed;
     std::vector<std::string> generated;
+    std::vector<UT_Rect> decorated;
 };
 
 TEST_F(Trees, Bounds) {
@@ -142,6 +145,25 @@ TEST_F(Trees, AnEffectIsGeneratedOnlyWhenItMustBe) {
     O_GetServices().effects = nullptr;
     EXPECT_THAT(*Render(*art).Ink(), IsRectNear(Box(0, 0, 30, 10), 0.3));
     EXPECT_THROW(O_ShapeGob::Create()->SetLustraParameters({}), O_GobException);
+}
+
+TEST_F(Trees, APictureHasRoomForAllThatAnEffectDraws) {
+    const RC_Ptr<O_ShapeGob> shape = Gob<O_ShapeGob>("ogob_CreateShapeGob(edge(0, 0, 4, 4))");
+    shape->SetLustraEffect("rim");
+    shape->EnsureGodTag();
+    EXPECT_EQ(recorded.back(), Box(0, 0, 10, 10));
+    EXPECT_EQ(shape->GetBounds(), Box(0, 0, 4, 4));
+}
+
+TEST_F(Trees, AnEffectFitsTheLettersAndTurnsWithThem) {
+    for (const double angle : {0.0, 0.5}) {
+        const RC_Ptr<O_RTFGob> text = O_RTFGob::Create("{\\rtf1\\fs48 no}", 0);
+        text->SetLustraEffect("rim");
+        text->TransformAndNotify(UT_Matrix::Rotation(angle));
+        text->GenerateScript();
+        EXPECT_THAT(decorated.back(), IsRectNear(decorated.front(), 0.001));
+        EXPECT_LT(decorated.back().Height(), 0.7 * text->GetTextRegion().UnitSquareHeight());
+    }
 }
 
 } // namespace

@@ -18,8 +18,9 @@ RC_Ptr<O_GodTag> O_GodTag::Create(O_Gob& gob) {
     if (!renderer)
         return RC_Make<O_GodTag>(gob, RC_Make<O_RenderRecord>(), UT_Matrix());
     const O_LustraEffect::Hurry hurry;
-    const UT_Rect bounds = gob.GetBoundsUnder({});
-    return RC_Make<O_GodTag>(gob, renderer->MakeRecord(gob.GenerateScript(), bounds), UT_Matrix());
+    RC_Ptr<UT_StringBuffer> text = gob.GenerateScript();
+    return RC_Make<O_GodTag>(gob, renderer->MakeRecord(std::move(text), gob.GetDrawnBounds()),
+                             UT_Matrix());
 }
 
 O_GodTag::O_GodTag(O_Gob& gob, RC_Ptr<O_RenderRecord> record, const UT_Matrix& display_matrix)

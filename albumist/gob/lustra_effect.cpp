@@ -9,6 +9,7 @@
 namespace {
 
 bool in_a_hurry = false;
+bool with_whole_bounds = false;
 std::set<const O_LustraEffect*> effects_that_lack_files;
 
 } // namespace
@@ -25,6 +26,14 @@ O_LustraEffect::Hurry::Hurry() : before_(std::exchange(in_a_hurry, true)) {}
 
 O_LustraEffect::Hurry::~Hurry() {
     in_a_hurry = before_;
+}
+
+O_LustraEffect::WholeBounds::WholeBounds() {
+    with_whole_bounds = true;
+}
+
+O_LustraEffect::WholeBounds::~WholeBounds() {
+    with_whole_bounds = false;
 }
 
 bool O_LustraEffect::FileHasCome(const std::string& file) {
@@ -69,23 +78,28 @@ void O_LustraEffect::Transform(const UT_Matrix& matrix) {
 }
 
 UT_Rect O_LustraEffect::GetBoundsUnder(const UT_Matrix& matrix) const {
-    UT_Rect bounds = Drawable("Bounds: lustra effect has no gob.").GetShapeBounds(matrix);
-    if (layers_) {
-        const double reach = layers_->overhang * std::max(bounds.Width(), bounds.Height());
-        bounds.Expand(reach, reach, reach, reach);
-    }
-    return bounds;
+    const UT_Rect shape = Drawable("Bounds: lustra effect has no gob.").GetShapeBounds(matrix);
+    return with_whole_bounds && generated_ ? shape.Union(generated_->GetBoundsUnder(matrix))
+                                           : shape;
 }
 
 RC_Ptr<O_Gob> O_LustraEffect::Generate() const {
     const O_DrawableGob& drawable = Drawable("Script: lustra effect has no gob.");
-    const UT_Rect bounds = drawable.GetShapeBounds({});
     O_EffectGenerator* generator = O_GetServices().effects;
     if (!generator)
         return O_ShapeGob::Silhouette(drawable.GetEdges());
 
+    // A text looks the same at any angle, so it is decorated before it is turned. Its effect is
+    // laid on the letters themselves, whatever room the typeset lines have around them.
+    const UT_Matrix turn = UT_Matrix::Rotation(drawable.GetTurn());
+    const std::span<const O_Edge> path = drawable.GetEdges();
+    std::vector<O_Edge> edges(path.begin(), path.end());
+    for (O_Edge& edge : edges)
+        edge.Transform(turn.Inverse());
+    const UT_Rect bounds =
+        O_GetEdgeBounds(edges, {}).value_or(drawable.GetShapeBounds(turn.Inverse()));
     O_GeneratedEffect effect = generator->GenerateEffect(
-        {file_, drawable.GetEdges(), drawable.CountLines(), layers_.get(), bounds, in_a_hurry});
+        {file_, edges, drawable.CountLines(), layers_.get(), bounds, in_a_hurry});
     is_whole_ = effect.lacking_files.empty();
     if (!is_whole_) {
         lacking_files_ = std::move(effect.lacking_files);
@@ -93,7 +107,7 @@ RC_Ptr<O_Gob> O_LustraEffect::Generate() const {
     }
     RC_Ptr<O_Gob> segment = O_ScriptSegmentGob::Create(std::move(effect.text),
                                                        std::move(effect.result_name), effect.rect);
-    segment->TransformAndNotify(UT_Matrix::Scale(effect.scale, effect.scale));
+    segment->TransformAndNotify(UT_Matrix::Scale(effect.scale, effect.scale).Multiply(turn));
     return segment;
 }
 

@@ -27,6 +27,14 @@ public:
     private:
         const bool before_;
     };
+    // While one lives, the bounds hold all that was generated. Otherwise they are those of the
+    // shape, so nothing on a page moves when it is drawn.
+    class WholeBounds {
+    public:
+        WholeBounds();
+        ~WholeBounds();
+        WholeBounds(const WholeBounds&) = delete;
+    };
     // Those that were shown without this file look different now. False when there are none.
     static bool FileHasCome(const std::string& file);
 

@@ -174,6 +174,10 @@ UT_Rect og_GetBounds(Call& call) {
     return gob.GetBoundsUnder(matrix);
 }
 
+UT_Rect og_GetDrawnBounds(Call& call) {
+    return Only<O_Gob>(call, "og_GetDrawnBounds: no gob passed").GetDrawnBounds();
+}
+
 UT_Matrix og_GetUsqmx(Call& call) {
     const auto [artwork, matrix] = WithMatrix<O_ArtGob>(call, "og_GetUsqmx: no gob passed");
     return artwork.GetArtworkUsqmx(matrix);
@@ -367,6 +371,7 @@ constexpr ici::Native table[] = {
     Native<og_MakeGodTag>("og_MakeGodTag"),
     Native<og_Transform>("og_Transform"),
     Native<og_GetBounds>("og_GetBounds"),
+    Native<og_GetDrawnBounds>("og_GetDrawnBounds"),
     Native<og_GetUsqmx>("og_GetUsqmx"),
     Native<og_GenerateScript>("og_GenerateScript"),
     Native<og_FindPageBorderGob>("og_FindPageBorderGob"),

@@ -32,11 +32,7 @@ public:
 
 // A person's changes to the layers of a decorative effect. Gobs only hand them on; the artwork
 // tools derive the list that they can read. Once made it does not change, so copies share it.
-class O_EffectLayers : public RC_Base {
-public:
-    // How far the changes make the effect reach beyond its shape, in longer sides of that.
-    double overhang = 0;
-};
+class O_EffectLayers : public RC_Base {};
 
 struct O_EffectRequest {
     const std::string& file;
@@ -50,7 +46,7 @@ struct O_EffectRequest {
 struct O_GeneratedEffect {
     std::string text;        // Page text
     std::string result_name; // and the expression that names its drawing.
-    UT_Rect rect;
+    UT_Rect rect;            // Round all that it draws.
     double scale = 1;
     std::vector<std::string> lacking_files = {}; // Of what was left out in a hurry.
 };

@@ -18,6 +18,7 @@ public:
     UT_Rect GetShapeBounds(const UT_Matrix& matrix) const override;
     std::span<const O_Edge> GetEdges() const override; // The outlines of the letters.
     int CountLines() const override;
+    double GetTurn() const override { return placement_.Decompose().rotation; }
     bool EmitPath(O_GCCallCache& out, O_Slot slot) const override;
     void Invalidate() override;
 

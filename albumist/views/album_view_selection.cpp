@@ -159,10 +159,17 @@ void AB_AlbumView::SelectAllPageNumbers() {
     });
 }
 
-// What the album marks as selected comes so, and the numbers of new pages join the others.
+// What the album marks as selected comes so, and what it no longer marks has been let go. The
+// numbers of new pages join the others.
 void AB_AlbumView::AdoptSelection(const AV_Items& added) {
+    const auto is_marked = [](const RC_Ptr<AV_SelectableItem>& item) {
+        return ICI_FetchFlag(item->GetScriptObject(), "is_selected"_key);
+    };
+    for (const RC_Ptr<AV_SelectableItem>& item : GetSelectedItems())
+        if (!is_marked(item))
+            TakeOut(*item);
     for (const RC_Ptr<AV_SelectableItem>& item : added)
-        if (ICI_FetchFlag(item->GetScriptObject(), "is_selected"_key))
+        if (is_marked(item))
             PutInFront(*item);
     if (!added.empty() && !GetSelected<AV_PageNumberText>().empty())
         SelectAllPageNumbers();

@@ -526,6 +526,8 @@ TEST_F(AlbumViewTest, LookingAroundIsNoStep) {
     look_around();
     Command(ID_EDIT_UNDO);
     EXPECT_EQ(Photos().size(), 5u);
+    Rest();
+    EXPECT_THAT(view().GetSelectedItems(), testing::ElementsAre(&Photo(2))); // As it went.
     look_around();
     Command(ID_EDIT_REDO);
     EXPECT_EQ(Photos().size(), 4u);

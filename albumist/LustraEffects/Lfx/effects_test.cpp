@@ -79,6 +79,13 @@ TEST_F(Effects, ParticlesFillASquare) {
     EXPECT_EQ(ColourAt(1, 1), 0xFF0000u);
 }
 
+TEST_F(Effects, ParticlesThatReachBeyondTheirOutlineShowWhole) {
+    AddParticles().graphics[0].scale = 0.5; // Now each is twice as large as its circle.
+    Generate();
+    EXPECT_EQ(ColourAt(0, 0), 0xFFFFFFu); // The smallest are in the corners.
+    EXPECT_EQ(ColourAt(5, 5), 0xFF0000u);
+}
+
 TEST_F(Effects, AnImageShowsOverALayerWithoutText) {
     Add<LFX_ImageParams>("Image");
     Add<LFX_ImageParams>("Image").path = picture;

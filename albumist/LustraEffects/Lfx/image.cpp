@@ -32,6 +32,7 @@ LFX_State LFX_ImageGenerator(const LFX_EffectParams& given, LFX_LayerWork& work)
     const LFX_Value drawn = out.Draw(out.Image(path));
     out.RestoreMatrix();
     out.Render(drawn);
+    work.box->SetFromPoints({0, 0}, {1, 1});
     return work.TakeText(out);
 }
 

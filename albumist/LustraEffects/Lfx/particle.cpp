@@ -12,6 +12,7 @@ struct ParticlePicture {
     LFX_Value image; // Nothing when it cannot be drawn.
     double scale_per_radius = 0;
     LFX_Vector to_anchor = {};
+    LFX_Vector size = {};
 };
 
 ParticlePicture PreparePicture(const LFX_ParticleGraphic& graphic, LFX_ImageInfoInterface* images,
@@ -23,7 +24,7 @@ ParticlePicture PreparePicture(const LFX_ParticleGraphic& graphic, LFX_ImageInfo
     if (!size)
         return {};
     return {out.Image(data->file_name()), 2 / size->y / graphic.scale,
-            (*size + graphic.anchor * size->y) / -2};
+            (*size + graphic.anchor * size->y) / -2, *size};
 }
 
 // Answers the particle over those before it.
@@ -42,6 +43,17 @@ LFX_Value DrawParticle(const LFX_Particle& particle, const ParticlePicture& pict
     }
     out.RestoreMatrix();
     return drawn;
+}
+
+void WidenBox(LFX_Box& box, const LFX_Particle& particle, const ParticlePicture& picture) {
+    const double scale = particle.radius * picture.scale_per_radius / LFX_page_units;
+    const LFX_Vector along = LFX_Vector::FromAngle(particle.rotation) * scale;
+    for (const double x : {0.0, picture.size.x})
+        for (const double y : {0.0, picture.size.y}) {
+            const LFX_Vector corner = picture.to_anchor + LFX_Vector{x, y};
+            box.Widen(particle.centre / LFX_page_units + along * corner.x +
+                      along.TurnLeft() * corner.y);
+        }
 }
 
 LFX_State LFX_ParticleGenerator(const LFX_EffectParams& given, LFX_LayerWork& work) {
@@ -77,7 +89,9 @@ LFX_State LFX_ParticleGenerator(const LFX_EffectParams& given, LFX_LayerWork& wo
     for (size_t count = 0; const LFX_Particle& particle : packer.particles()) {
         if (++count % particles_between_reports == 0 && !work.progress(100, {}))
             return LFX_State::cancelled;
-        drawn = DrawParticle(particle, pictures[particle.graphic], drawn, out);
+        const ParticlePicture& picture = pictures[particle.graphic];
+        drawn = DrawParticle(particle, picture, drawn, out);
+        WidenBox(*work.box, particle, picture);
     }
     out.Render(drawn ? out.Composite(drawn, RX_OP_OVER, ground) : ground);
     return work.TakeText(out);

@@ -104,7 +104,11 @@ TEST_F(SettingDialog, OkIsOneUndoStepAndCancelNoneAlsoWithAFullHistory) {
 }
 
 TEST_F(SettingDialog, EnlargedParticlesWidenThePictureButNotThePhotosPlace) {
-    const auto drawn = [&] { return document().photos().PhotoGetGob(Photos()[0])->GetBounds(); };
+    const auto drawn = [&] {
+        const RC_Ptr<O_Gob> gob = document().photos().PhotoGetGob(Photos()[0]);
+        gob->GenerateScript();
+        return gob->GetDrawnBounds();
+    };
     const auto place = [&] {
         return UT_Rect::FromScript(ICI_Fetch(Photos()[0], "_frame_bounds"_key));
     };

@@ -91,5 +91,6 @@ std::optional<L4A_PageText> L4A_LEWndDelegate::GetTargetScript() const {
     }
     if (!gob)
         return std::nullopt;
-    return L4A_PageText{std::string(gob->GenerateScript()->GetText()), gob->GetBounds()};
+    std::string text(gob->GenerateScript()->GetText());
+    return L4A_PageText{std::move(text), gob->GetDrawnBounds()};
 }

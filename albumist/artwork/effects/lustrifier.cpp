@@ -4,7 +4,6 @@
 #include "albumist/artwork/effects/image_info_listener.h"
 #include "albumist/artwork/effects/particle_effect_delegate.h"
 #include "albumist/artwork/effects/particle_files.h"
-#include "albumist/artwork/effects/particle_reach.h"
 #include "platform/base/number.h"
 #include "platform/classes/application.h"
 
@@ -42,6 +41,18 @@ RC_Ptr<LFX_Outline> MakeOutline(std::span<const O_Edge> edges, bool is_text) {
         return nullptr;
     outline->SetKind(LFX_Outline::stock);
     return outline;
+}
+
+// Shadows, rims and scattered pictures reach beyond the shape. The engine's outlines begin at 0.
+UT_Rect DrawnRect(const LFX_EffectDocument& document, const UT_Rect& shape, double scale) {
+    UT_Rect drawn = shape;
+    for (int index = 0; index < document.GetLayerCount(); index++)
+        if (const RC_Ptr<LFX_Box> box = document.GetLayerBox(index))
+            drawn = drawn.Union({.xmin = shape.xmin + scale * box->min.x,
+                                 .xmax = shape.xmin + scale * box->max.x,
+                                 .ymin = shape.ymin + scale * box->min.y,
+                                 .ymax = shape.ymin + scale * box->max.y});
+    return drawn;
 }
 
 bool LoadEffectDocument(const O_EffectRequest& request, L4A_ParticleEffectDelegate& effect,
@@ -120,7 +131,6 @@ PAR_FileRenderer& L4A_Lustrifier::particle_files() {
 RC_Ptr<const O_EffectLayers> L4A_Lustrifier::ReadLayers(const ici::Value& array) {
     auto layers = RC_Make<StoredLayers>();
     layers->infos = L4A_ReadEffectInfoArray(array);
-    layers->overhang = L4A_GetOverhang(layers->infos);
     return layers;
 }
 
@@ -139,10 +149,10 @@ O_GeneratedEffect L4A_Lustrifier::GenerateEffect(const O_EffectRequest& request)
         return WriteFallbackScript(bounds);
 
     using platform::NumberF;
-    const std::string scale =
-        NumberF(outline->GetSource(LFX_Outline::stock)->scale() / generation_extent);
+    const double extent = outline->GetSource(LFX_Outline::stock)->scale();
+    const std::string scale = NumberF(extent / generation_extent);
     return {"save_matrix();\nconcat_matrix([struct a=" + scale + ",b=0.000000,c=0.000000,d=" +
                 scale + ",tx=" + NumberF(bounds.xmin) + ",ty=" + NumberF(bounds.ymin) +
                 ",]);\nauto objs;\nobjs=struct();\n" + script->text + "restore_matrix();\n",
-            script->name, bounds, 1, files.GetPendingFiles()};
+            script->name, DrawnRect(effect.document(), bounds, extent), 1, files.GetPendingFiles()};
 }

@@ -57,6 +57,16 @@ TEST_F(Lustrifier, MovesTheEffectOntoItsShapeInEveryLocale) {
     EXPECT_THAT(text, testing::EndsWith("restore_matrix();\n"));
 }
 
+TEST_F(Lustrifier, TheRectangleHoldsRimsAndShadows) {
+    Start();
+    const UT_Rect shape = {100, 340, 50, 150};
+    const auto rect_of = [&](const std::string& file) {
+        return O_GetServices().effects->GenerateEffect({file, {&edge, 1}, 0, nullptr, shape}).rect;
+    };
+    EXPECT_EQ(rect_of("text\\Neon.xml"), (UT_Rect{87, 353, 37, 163}));
+    EXPECT_EQ(rect_of("text\\Shadow.xml"), (UT_Rect{100, 344, 46, 150}));
+}
+
 TEST_F(Lustrifier, WhateverFailsEndsTheWaitAndDrawsNothing) {
     Start();
     EXPECT_EQ(Generate("missing.eff"), fallback_text);

@@ -21,17 +21,3 @@ double L4A_GetDrawnScale(const L4A_LayerInfo& layer, const PAR_ParticleInfo& par
     const double least = radius * corner_per_half_height / (radius + farthest_overhang);
     return std::max(particle.GetScale(), std::min(least, particle.size));
 }
-
-double L4A_GetOverhang(const L4A_EffectInfoArray& infos) {
-    double overhang = 0;
-    for (const L4A_EffectInfo& info : infos)
-        for (const PAR_ParticleInfo& particle : info.particles) {
-            const double scale = L4A_GetDrawnScale(info.layer, particle);
-            const bool is_as_designed = !particle.IsRendered() && scale >= particle.size;
-            if (!particle.HasFile() || is_as_designed)
-                continue;
-            const double radius = RadiusOf(info.layer);
-            overhang = std::max(overhang, radius * corner_per_half_height / scale - radius);
-        }
-    return std::min(overhang, farthest_overhang);
-}

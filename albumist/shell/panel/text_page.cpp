@@ -146,10 +146,16 @@ void AB_TextEditDialog::SetSelectionList(ScriptObjects parents, ScriptObjects te
     if (!AreSameObjects(parents, parents_))
         target_ = {};
     parents_ = std::move(parents);
-    texts_ = std::move(texts);
+    ScriptObjects left = std::exchange(texts_, std::move(texts));
     AB_AlbumDoc* album = GetShownAlbum();
     if (!album)
         return;
+    std::erase_if(left, [&](const ici::Root& text) {
+        return !IsInAlbum(text, *album) || std::ranges::any_of(texts_, [&](const ici::Root& other) {
+            return ici::same(text, other);
+        });
+    });
+    album->items().RemoveEmptyTexts(left);
     const VQK_RedrawLock lock(*this);
     if (const ici::Root* text = ShownText())
         LoadText(*album, *text);

@@ -263,6 +263,24 @@ TEST_F(TextPage, UndoingBelongsToTheTypingOrElseToTheAlbum) {
     EXPECT_THAT(WordsOn(Page(3)), ElementsAre("New"));
 }
 
+TEST_F(TextPage, WhatWasEmptiedGoesWhenItIsLeft) {
+    const ici::Root kept = AddText(Page(1), "Kept");
+    for (const bool by_undo : {true, false}) {
+        AddText(Page(2), "New");
+        host.Chord({VK_CONTROL}, by_undo ? 'Z' : 'A');
+        host.Key(VK_BACK);
+        Settle();
+        Wait(by_undo ? 500 : 0); // Also when it is still to be written.
+        Select({kept});
+        EXPECT_THAT(WordsOn(Page(2)), IsEmpty());
+        EXPECT_THAT(WordsOn(Page(1)), ElementsAre("Kept"));
+        document().Undo(false);
+        EXPECT_THAT(WordsOn(Page(2)), ElementsAre("New"));
+        document().Redo();
+        EXPECT_THAT(WordsOn(Page(2)), IsEmpty());
+    }
+}
+
 TEST_F(TextPage, TheButtonsShowWhatIsAfterUndoing) {
     const ici::Root title = AddText(Page(1), "Title");
     const ici::Root note = AddText(Page(2), "Note");

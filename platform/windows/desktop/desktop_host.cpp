@@ -137,8 +137,10 @@ void DesktopHost::Raise(WindowHandle window) {
 }
 
 void DesktopHost::Activate(WindowHandle window) {
+    // An owner also counts as active while a dialog of its has the focus. When that closes, the
+    // window manager might think of another program.
     On(window, [](DesktopWindow& w) {
-        if (!w.isActive() && w.isVisible() && !DesktopPlacesWindows())
+        if (QGuiApplication::focusWindow() != &w && w.isVisible() && !DesktopPlacesWindows())
             w.requestActivate();
     });
 }

@@ -220,21 +220,47 @@ struct FileCatcher : DropTarget {
     std::atomic<bool> dropped = false;
 };
 
+std::string DragSourceCommand() {
+    return "'" + SystemPath(GetModuleFileName()) + "' --drag-source";
+}
+
+bool BecomesActive(const std::string& title) {
+    return Soon(
+        [&] { return OutputOf("xdotool getactivewindow getwindowname 2>&1") == title + "\n"; });
+}
+
 TEST_F(RealDesktop, FilesAreDroppedAfterASingleMove) {
     const auto catcher = std::make_shared<FileCatcher>();
     RegisterDragDrop(window, catcher);
-    const Companion source("'" + SystemPath(GetModuleFileName()) + "' --drag-source");
-    const auto source_says = [](const char* title) {
-        return Soon(
-            [&] { return OutputOf("xdotool getactivewindow getwindowname 2>&1") == title; });
-    };
-    ASSERT_TRUE(source_says("Ready\n"));
+    const Companion source(DragSourceCommand());
+    ASSERT_TRUE(BecomesActive("Ready"));
     Do(MoveTo({650, 150}) + "mousedown 1");
-    ASSERT_TRUE(source_says("Dragging\n"));
+    ASSERT_TRUE(BecomesActive("Dragging"));
     PointAt({300, 300});
     Do("mouseup 1");
     ASSERT_TRUE(Soon([&] { return catcher->dropped.load(); }));
     EXPECT_THAT(catcher->files, testing::ElementsAre(ProgramPath("/tmp/12:30 a.jpg")));
+}
+
+TEST_F(RealDesktop, AfterADialogItsOwnerIsActiveAndNoOtherProgram) {
+    const Companion other(DragSourceCommand());
+    ASSERT_TRUE(BecomesActive("Ready"));
+    SetWindowText(window, "Owner");
+    const std::thread::id thread = GetWindowThread(window);
+    WindowHandle dialog = 0;
+    RunOnThread(thread, [&] {
+        dialog = CreateWindow({.class_name = frame_class,
+                               .text = "Dialog",
+                               .style = WS_POPUP | WS_CAPTION | WS_VISIBLE,
+                               .x = 150,
+                               .y = 150,
+                               .width = 100,
+                               .height = 100,
+                               .parent = window});
+    });
+    ASSERT_TRUE(BecomesActive("Dialog"));
+    RunOnThread(thread, [&] { DestroyWindow(dialog); });
+    EXPECT_TRUE(BecomesActive("Owner"));
 }
 
 TEST_F(RealDesktop, TheScreenShowsEachPixelOfTheSurface) {

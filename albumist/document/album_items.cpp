@@ -135,7 +135,7 @@ void AB_AlbumItems::TextSetText(Item text, const AlbumTextEdit& edit) {
 
 void AB_AlbumItems::RemoveEmptyTexts(Items texts) {
     if (script::call<bool>("ALB_remove_empty_texts", document_.album(), ScriptArrayOf(texts)))
-        RefreshViews();
+        document_.RefreshViews();
 }
 
 // ---- Artwork

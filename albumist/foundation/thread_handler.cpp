@@ -5,7 +5,11 @@
 #include <unistd.h>
 
 #include "albumist/foundation/exception.h"
+#include "platform/base/patience.h"
 #include "platform/windows/message_queue.h"
+
+// A drive that was asleep needs some seconds. Others wait for the worker meanwhile.
+constexpr platform::DiskPatience disk_patience = std::chrono::seconds(15);
 
 thread_local const AS_ThreadHandler::Lane* AS_ThreadHandler::own_lane_ = nullptr;
 
@@ -52,6 +56,7 @@ void AS_ThreadHandler::Launch(AS_ThreadPriority priority) {
         lane.thread = std::thread([this, priority, &lane] {
             if (priority == AS_ThreadPriority::below_normal)
                 setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), 5);
+            platform::SetDiskPatience(disk_patience);
             Work(lane);
         });
     } catch (const std::system_error&) {

@@ -9,6 +9,7 @@
 
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/base/system_error.h"
 #include "platform/base/text.h"
 
@@ -42,13 +43,22 @@ std::optional<FileInfo> File::Info() const {
 }
 
 std::optional<FileInfo> GetFileInfo(std::string_view path, std::error_code& error) {
-    struct stat info;
-    if (!SetError(error, stat(SystemPath(path).c_str(), &info) == 0)) {
-        return std::nullopt;
-    }
-    FileInfo result = FromStat(info);
-    result.hidden = IsHidden(PathStripPath(path));
-    return result;
+    struct Answer {
+        std::optional<FileInfo> info;
+        std::error_code error = std::make_error_code(std::errc::timed_out);
+    };
+    const auto look = [path = std::string(path)] {
+        struct stat info;
+        Answer answer;
+        if (SetError(answer.error, stat(SystemPath(path).c_str(), &info) == 0)) {
+            answer.info = FromStat(info);
+            answer.info->hidden = IsHidden(PathStripPath(path));
+        }
+        return answer;
+    };
+    const Answer answer = AnswerOfDisk(path, look).value_or(Answer());
+    error = answer.error;
+    return answer.info;
 }
 
 std::optional<FileInfo> GetFileInfo(std::string_view path) {
@@ -164,8 +174,8 @@ bool SetCurrentDirectory(std::string_view path, std::error_code& error) {
     return SetError(error, chdir(SystemPath(path).c_str()) == 0);
 }
 
-std::vector<FolderEntry> ListFolder(std::string_view path, std::string_view patterns,
-                                    std::error_code& error) {
+static std::vector<FolderEntry> ReadFolder(const std::string& path, std::string_view patterns,
+                                           std::error_code& error) {
     std::vector<FolderEntry> entries;
     std::unique_ptr<DIR, int (*)(DIR*)> dir(opendir(SystemPath(path).c_str()), closedir);
     if (!SetError(error, dir != nullptr)) {
@@ -173,8 +183,16 @@ std::vector<FolderEntry> ListFolder(std::string_view path, std::string_view patt
     }
     bool denied = false; // The names of a folder may be free to read and its files not.
     while (const dirent* entry = readdir(dir.get())) {
+        NoteDiskAnswer();
         const std::string name = ProgramName(entry->d_name);
         if (name == "." || name == ".." || !PathMatchSpec(name, patterns)) {
+            continue;
+        }
+        const std::string file = PathAppend(path, name);
+        if (entry->d_type != DT_REG && !AskDisk(file, [file] { GetFileInfo(file); })) {
+            // Another drive is mounted there, or linked to, and silent.
+            entries.push_back({name, {}});
+            entries.back().info.is_folder = true;
             continue;
         }
         struct stat info; // A link that leads nowhere counts as a file.
@@ -194,6 +212,23 @@ std::vector<FolderEntry> ListFolder(std::string_view path, std::string_view patt
         return order != 0 ? order < 0 : a.name < b.name;
     });
     return entries;
+}
+
+std::vector<FolderEntry> ListFolder(std::string_view path, std::string_view patterns,
+                                    std::error_code& error) {
+    // Whoever reads the folder for an impatient thread is impatient with what is in it.
+    const DiskPatience patience(WaitsForDisksForEver() ? 0 : 1000);
+    const auto read = [path = std::string(path), patterns = std::string(patterns), patience] {
+        SetDiskPatience(patience);
+        std::error_code failure;
+        std::vector<FolderEntry> entries = ReadFolder(path, patterns, failure);
+        SetDiskPatience(DiskPatience(0));
+        return std::pair(std::move(entries), failure);
+    };
+    // Not the folder itself is asked: its files can be there when this takes for ever.
+    auto answer = AnswerOfDisk(PathAppend(path, "*"), read);
+    error = answer ? answer->second : std::make_error_code(std::errc::timed_out);
+    return answer ? std::move(answer->first) : std::vector<FolderEntry>();
 }
 
 std::optional<DiskSpace> GetDiskFreeSpace(std::string_view path) {

@@ -175,12 +175,8 @@ std::string SystemPath(std::string_view path) {
     if (plain.empty()) {
         return plain;
     }
-    // Shared with the question, which may outlast this call.
-    const auto result = std::make_shared<std::string>();
-    const bool answered = AskDisk(PathRemoveFileSpec(path), [plain, result] {
-        *result = Exists(plain) ? plain : MendSpelling(plain);
-    });
-    return answered ? *result : std::string();
+    return AnswerOfDisk(path, [plain] { return Exists(plain) ? plain : MendSpelling(plain); })
+        .value_or("");
 }
 
 std::string ProgramName(std::string_view name) {

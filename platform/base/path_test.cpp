@@ -6,9 +6,10 @@
 #include <future>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <thread>
 #include <unistd.h>
 
-#include "platform/base/file.h"
+#include "platform/base/file_reader.h"
 #include "platform/base/patience.h"
 #include "platform/base/temporary.h"
 #include "platform/base/test_folder.h"
@@ -127,7 +128,7 @@ TEST(File, SweepsUpWhatASuddenEndHasLeft) {
 
 TEST(Patience, LeavesASilentFolderBehind) {
     using namespace std::chrono_literals;
-    SetDiskPatience(20ms);
+    SetDiskPatience(200ms);
     const auto answer = std::make_shared<std::promise<void>>();
     const auto asked = std::make_shared<std::atomic<int>>(0);
     const auto question = [asked, answer = answer->get_future().share()] {
@@ -136,11 +137,54 @@ TEST(Patience, LeavesASilentFolderBehind) {
     };
     EXPECT_FALSE(AskDisk("C:\\silent", question));
     EXPECT_FALSE(AskDisk("C:\\silent", question)) << "It still owes an answer";
+    EXPECT_FALSE(AskDisk("C:\\silent\\photos\\a.jpg", question)) << "Nor does what is in it";
     EXPECT_EQ(*asked, 1);
-    EXPECT_TRUE(PathFileExists("C:\\dev\\null"));
+    // It may be a drive that is mounted beside an album.
+    EXPECT_TRUE(PathFileExists("C:\\dev"));
     answer->set_value();
     while (!AskDisk("C:\\silent", question)) {
     }
+    SetDiskPatience(0ms);
+}
+
+TEST(Patience, GivesUpReadingWhereNothingAnswers) {
+    using namespace std::chrono_literals;
+    TestFolder folder;
+    const std::string path = folder.path() + "a.jpg";
+    std::ofstream(SystemPath(path)) << std::string(1 << 20, 'x');
+    std::error_code error;
+    SetDiskPatience(500ms);
+    FileReader opened(path, error);
+    std::string all(1 << 20, ' ');
+    EXPECT_EQ(opened.Read(all.data(), 3, error), 3);
+    EXPECT_EQ(opened.Seek(1, SEEK_CUR, error), 4);
+    EXPECT_EQ(opened.Read(all.data(), all.size(), error), all.size() - 4);
+    EXPECT_EQ(all, std::string(all.size() - 4, 'x') + "    ");
+    EXPECT_EQ(opened.Seek(0, SEEK_SET, error), 0);
+
+    std::promise<void> answer;
+    AskDisk(PathRemoveFileSpec(path), [until = answer.get_future().share()] { until.wait(); });
+    char byte;
+    EXPECT_EQ(opened.Read(&byte, 1, error), 0);
+    EXPECT_EQ(error, std::errc::timed_out);
+    EXPECT_FALSE(FileReader(path, error));
+    EXPECT_EQ(error, std::errc::timed_out);
+    EXPECT_FALSE(GetFileInfo(path, error));
+    EXPECT_EQ(error, std::errc::timed_out);
+    answer.set_value();
+    SetDiskPatience(0ms);
+}
+
+// Each part in time, all of them not.
+TEST(Patience, ASlowDiskIsNotSilent) {
+    using namespace std::chrono_literals;
+    SetDiskPatience(250ms);
+    EXPECT_TRUE(AskDisk("C:\\slow", [] {
+        for (int i = 0; i < 30; ++i) {
+            std::this_thread::sleep_for(20ms);
+            NoteDiskAnswer();
+        }
+    }));
     SetDiskPatience(0ms);
 }
 

@@ -1,6 +1,7 @@
 #include "platform/base/patience.h"
 
 #include <algorithm>
+#include <atomic>
 #include <condition_variable>
 #include <map>
 #include <mutex>
@@ -15,31 +16,47 @@ using Clock = std::chrono::steady_clock;
 
 thread_local DiskPatience thread_patience{0};
 
-// The questions that are being asked, by folder. It lives as long as the process, because threads
+bool IsWithin(std::string_view path, std::string_view folder) {
+    const auto is_separator = [](char c) { return c == '\\' || c == '/'; };
+    return path.starts_with(folder) && path.size() > folder.size() && !folder.empty() &&
+           (is_separator(folder.back()) || is_separator(path[folder.size()]));
+}
+
+// The questions that are being asked, by path. It lives as long as the process, because threads
 // that were left behind may come back to it at any time.
 class OpenQuestions {
 public:
     using Question = std::multimap<std::string, Clock::time_point, std::less<>>::iterator;
+    enum class Prospect { good, doubtful, none };
 
     static OpenQuestions& Get() {
         static OpenQuestions* const all = new OpenQuestions;
         return *all;
     }
 
-    Question Begin(std::string_view folder) {
+    Question Begin(std::string_view path) {
         const std::lock_guard lock(mutex_);
-        return asked_.emplace(folder, Clock::now());
+        return asked_.emplace(path, Clock::now());
     }
     void End(Question question) {
         const std::lock_guard lock(mutex_);
         asked_.erase(question);
     }
-    bool IsOverdue(std::string_view folder, DiskPatience patience) {
+
+    // Whoever still waits for an answer about the path, or about a folder that it is in, need not
+    // ask again. A silent neighbour says less: another disk may be mounted there.
+    Prospect Judge(std::string_view path, DiskPatience patience) {
         const std::lock_guard lock(mutex_);
-        const auto [first, last] = asked_.equal_range(folder);
-        return std::any_of(first, last, [&](const auto& question) {
-            return Clock::now() - question.second >= patience / 2;
-        });
+        Prospect prospect = Prospect::good;
+        for (const auto& [other, since] : asked_) {
+            if (Clock::now() - since < patience / 2)
+                continue;
+            if (other == path || IsWithin(path, other))
+                return Prospect::none;
+            if (PathRemoveFileSpec(other) == PathRemoveFileSpec(path))
+                prospect = Prospect::doubtful;
+        }
+        return prospect;
     }
 
 private:
@@ -49,7 +66,7 @@ private:
 
 class AskedNow {
 public:
-    explicit AskedNow(std::string_view folder) : question_(OpenQuestions::Get().Begin(folder)) {}
+    explicit AskedNow(std::string_view path) : question_(OpenQuestions::Get().Begin(path)) {}
     AskedNow(const AskedNow&) = delete;
     ~AskedNow() { OpenQuestions::Get().End(question_); }
 
@@ -57,13 +74,79 @@ private:
     const OpenQuestions::Question question_;
 };
 
-// A folder that has just answered is asked directly: most questions come in rows.
-struct LastAnswer {
-    std::string folder;
-    Clock::time_point time;
+// Asks for one other thread, since a new thread for each question would take longer than most
+// answers. It ends when it comes back from a question that nobody waits for any more.
+class Helper {
+public:
+    static std::shared_ptr<Helper> Start() {
+        const auto helper = std::make_shared<Helper>();
+        std::thread([helper] { helper->Work(); }).detach();
+        return helper;
+    }
+
+    // False when there was no answer in time. Then this helper has asked its last question.
+    bool Ask(std::function<void()> question, DiskPatience patience) {
+        std::unique_lock lock(mutex_);
+        question_ = std::move(question);
+        is_asked_ = true;
+        news_.notify_all();
+        int seen;
+        do {
+            seen = parts_answered;
+        } while (!news_.wait_for(lock, patience, [this] { return !is_asked_; }) &&
+                 parts_answered != seen);
+        is_left_ = is_asked_;
+        return !is_left_;
+    }
+    void Leave() {
+        const std::lock_guard lock(mutex_);
+        is_left_ = true;
+        news_.notify_all();
+    }
+
+    std::atomic<int> parts_answered = 0;
+    static thread_local Helper* running; // The calling thread's, when that is a helper.
+
+private:
+    void Work() {
+        running = this;
+        std::unique_lock lock(mutex_);
+        while (true) {
+            news_.wait(lock, [this] { return is_asked_ || is_left_; });
+            if (!is_asked_)
+                return;
+            lock.unlock();
+            question_();
+            // What it owned may be a file, and closing that takes its time too.
+            question_ = nullptr;
+            lock.lock();
+            is_asked_ = false;
+            news_.notify_all();
+        }
+    }
+
+    std::mutex mutex_;
+    std::condition_variable news_;
+    std::function<void()> question_; // The helper's own while it is asked.
+    bool is_asked_ = false;
+    bool is_left_ = false;
 };
-thread_local LastAnswer last_answer;
-constexpr DiskPatience answer_holds{200};
+
+thread_local Helper* Helper::running = nullptr;
+
+struct OwnHelper {
+    ~OwnHelper() {
+        Leave();
+        thread_patience = DiskPatience(0); // What ends after it must not start another.
+    }
+    void Leave() {
+        if (helper)
+            helper->Leave();
+        helper.reset();
+    }
+    std::shared_ptr<Helper> helper;
+};
+thread_local OwnHelper own;
 
 } // namespace
 
@@ -71,35 +154,43 @@ void SetDiskPatience(DiskPatience patience) {
     thread_patience = patience;
 }
 
-bool AskDisk(std::string_view folder, std::function<void()> question) {
-    const bool is_awake =
-        last_answer.folder == folder && Clock::now() - last_answer.time < answer_holds;
-    if (thread_patience.count() == 0 || is_awake) {
+bool WaitsForDisksForEver() {
+    return thread_patience.count() == 0;
+}
+
+static bool AskHelper(std::string_view path, std::function<void()> question) {
+    if (!own.helper)
+        own.helper = Helper::Start();
+    // Its time begins here, not when the helper comes to it.
+    const auto asked = std::make_shared<AskedNow>(path);
+    const bool answered =
+        own.helper->Ask([question = std::move(question), asked] { question(); }, thread_patience);
+    if (!answered)
+        own.Leave();
+    return answered;
+}
+
+bool AskDisk(std::string_view path, std::function<void()> question) {
+    if (WaitsForDisksForEver()) {
         question();
         return true;
     }
-    if (OpenQuestions::Get().IsOverdue(folder, thread_patience))
+    using enum OpenQuestions::Prospect;
+    const auto prospect = OpenQuestions::Get().Judge(path, thread_patience);
+    if (prospect == none)
         return false;
+    if (prospect == doubtful) {
+        const std::string folder(PathRemoveFileSpec(path));
+        // The one question that no system answers from memory.
+        if (!AskHelper(folder, [folder] { GetDiskFreeSpace(folder); }))
+            return false;
+    }
+    return AskHelper(path, std::move(question));
+}
 
-    struct Errand {
-        std::mutex mutex;
-        std::condition_variable done;
-        bool is_done = false;
-    };
-    const auto errand = std::make_shared<Errand>();
-    auto asked = std::make_shared<AskedNow>(folder); // Its time begins here, not with the thread.
-    std::thread([errand, question = std::move(question), asked = std::move(asked)]() mutable {
-        question();
-        asked.reset();
-        const std::lock_guard lock(errand->mutex);
-        errand->is_done = true;
-        errand->done.notify_one();
-    }).detach();
-    std::unique_lock lock(errand->mutex);
-    if (!errand->done.wait_for(lock, thread_patience, [&] { return errand->is_done; }))
-        return false;
-    last_answer = {std::string(folder), Clock::now()};
-    return true;
+void NoteDiskAnswer() {
+    if (Helper::running)
+        ++Helper::running->parts_answered;
 }
 
 struct FileSurvey::State {
@@ -117,7 +208,7 @@ struct FileSurvey::State {
         while (const std::optional<size_t> file = state->TakeFrom(*folder)) {
             Answer answer{.is_silent = false, .info = std::nullopt};
             {
-                const AskedNow asked(folder->path);
+                const AskedNow asked(state->paths[*file]);
                 answer.info = GetFileInfo(state->paths[*file]);
             }
             const size_t left = state->Note(*file, answer, *folder);

@@ -4,9 +4,10 @@
 //
 //     SetDiskPatience(2s);  // Once, on the thread of the windows.
 //     PathFileExists(path); // From now on false after that time at the latest, and at once for
-//                           // more files of a folder that still owes an answer.
+//                           // more files where an answer is still owed.
 //
-// SystemPath, which begins every call by name, is where such a thread gives up.
+// SystemPath, which begins every call by name, is where such a thread gives up. Whoever reads what
+// may lie anywhere takes a FileReader, which also gives up in the middle.
 #pragma once
 
 #include <chrono>
@@ -24,10 +25,22 @@ using DiskPatience = std::chrono::milliseconds;
 
 // Of the calling thread. Zero waits for ever, as every thread does at first.
 void SetDiskPatience(DiskPatience patience);
+bool WaitsForDisksForEver();
 
-// Runs a question about something in `folder`. False when this thread has stopped waiting: then
-// the question may still be running, so it must own all that it uses.
-bool AskDisk(std::string_view folder, std::function<void()> question);
+// Runs a question about a file or folder. False when this thread has stopped waiting: then the
+// question may still be running, so it must own all that it uses.
+bool AskDisk(std::string_view path, std::function<void()> question);
+
+// The same for a question that returns something.
+template <class Question>
+auto AnswerOfDisk(std::string_view path, Question question) {
+    const auto answer = std::make_shared<std::optional<decltype(question())>>();
+    const bool answered = AskDisk(path, [answer, question] { answer->emplace(question()); });
+    return answered ? std::move(*answer) : std::nullopt;
+}
+
+// For a question of many parts, after each of them: a slow disk is not silent.
+void NoteDiskAnswer();
 
 // Asks about many files at once, folder by folder, so that a slow drive costs little more than one
 // question and a silent one holds up no other.

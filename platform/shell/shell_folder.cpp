@@ -7,6 +7,7 @@
 
 #include "platform/base/locale.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/base/text.h"
 #include "platform/shell/file_type.h"
 #include "platform/shell/system_icons.h"
@@ -56,14 +57,18 @@ std::vector<std::string> MountedDrives() {
 
 // Stops at the first one, and does not look into any.
 bool HasSubFolder(const std::string& path) {
-    std::error_code error;
-    for (std::filesystem::directory_iterator entry(SystemPath(path), error), end;
-         !error && entry != end; entry.increment(error)) {
-        std::error_code ignored;
-        if (entry->path().filename().string()[0] != '.' && entry->is_directory(ignored))
-            return true;
-    }
-    return false;
+    const auto look = [path] {
+        std::error_code error;
+        for (std::filesystem::directory_iterator entry(SystemPath(path), error), end;
+             !error && entry != end; entry.increment(error)) {
+            std::error_code ignored;
+            if (entry->path().filename().string()[0] != '.' && entry->is_directory(ignored))
+                return true;
+            NoteDiskAnswer();
+        }
+        return false;
+    };
+    return AnswerOfDisk(PathAppend(path, "*"), look).value_or(false);
 }
 
 int VirtualOrder(std::string_view id) {

@@ -1,4 +1,4 @@
-#include "platform/base/file.h"
+#include "platform/base/file_reader.h"
 #include "platform/base/path.h"
 #include "platform/base/temporary.h"
 #include "rxapi11/general/buffered_stream.h"
@@ -12,13 +12,11 @@ using platform::Open;
 
 namespace {
 
-class disk_stream final : public buffered_stream {
+// A file that is only read, or what every other file has in common with one.
+template <class Source>
+class read_stream : public buffered_stream {
 public:
-    disk_stream(File file, std::string path, bool standard = false)
-        : file(std::move(file)), path(std::move(path)), standard(standard) {
-        line_buffered = standard;
-    }
-    ~disk_stream() override { close(); }
+    explicit read_stream(Source file) : file(std::move(file)) {}
 
     bool check_error(Core& core) override {
         if (failed)
@@ -34,15 +32,7 @@ public:
                std::to_string(info->identity.number);
     }
 
-    // Devices and pipes have names too, and those stay.
-    void discard() override {
-        close();
-        struct stat status;
-        if (lstat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode))
-            unlink(path.c_str());
-    }
-
-private:
+protected:
     size_t read_block(void* buffer, size_t size) override {
         if (size == 0 || end)
             return 0;
@@ -53,12 +43,9 @@ private:
         return count;
     }
 
-    size_t write_block(const void* buffer, size_t size) override {
-        std::error_code error;
-        failed = !file.Write(buffer, size, error);
-        lost |= failed;
-        end = false;
-        return failed ? 0 : size;
+    size_t write_block(const void*, size_t) override {
+        failed = lost = true;
+        return 0;
     }
 
     bool seek_block(int64_t offset, int whence) override {
@@ -71,6 +58,39 @@ private:
     }
 
     int64_t tell_block() override { return file.Tell(); }
+    bool close_block() override { return !lost; }
+    bool block_at_end() const override { return end; }
+
+    Source file;
+    bool end = false;
+    bool failed = false;
+    bool lost = false; // something that was written did not arrive
+};
+
+class disk_stream final : public read_stream<File> {
+public:
+    disk_stream(File file, std::string path, bool standard = false)
+        : read_stream(std::move(file)), path(std::move(path)), standard(standard) {
+        line_buffered = standard;
+    }
+    ~disk_stream() override { close(); }
+
+    // Devices and pipes have names too, and those stay.
+    void discard() override {
+        close();
+        struct stat status;
+        if (lstat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode))
+            unlink(path.c_str());
+    }
+
+private:
+    size_t write_block(const void* buffer, size_t size) override {
+        std::error_code error;
+        failed = !file.Write(buffer, size, error);
+        lost |= failed;
+        end = false;
+        return failed ? 0 : size;
+    }
 
     bool flush_block() override {
         std::error_code error;
@@ -82,14 +102,8 @@ private:
         return (!file || standard || file.Close(error)) && !lost;
     }
 
-    bool block_at_end() const override { return end; }
-
-    File file;
     const std::string path; // the system's, of a file that was opened to be written anew
     bool standard;
-    bool end = false;
-    bool failed = false;
-    bool lost = false; // something that was written did not arrive
 };
 
 } // namespace
@@ -98,6 +112,12 @@ static std::unique_ptr<stream> opened(File file, std::string_view name = {},
                                       std::string_view mode = {}) {
     return std::make_unique<disk_stream>(std::move(file),
                                          mode.starts_with('w') ? platform::SystemPath(name) : "");
+}
+
+// Photos lie anywhere, also on drives that fall silent.
+static std::unique_ptr<stream> open_to_read(std::string_view name, std::error_code& error) {
+    platform::FileReader file(name, error);
+    return file ? std::make_unique<read_stream<platform::FileReader>>(std::move(file)) : nullptr;
 }
 
 static int open_error(std::error_code error) {
@@ -126,12 +146,16 @@ static std::unique_ptr<stream> open_binary(Core& core, file_chain next, std::str
         return nullptr;
     }
 
-    Open how = access == 'r' ? Open::reading : Open::writing;
-    if (!rest.empty())
-        how = Open::reading | Open::writing;
+    std::error_code error;
+    if (access == 'r' && rest.empty()) {
+        auto file = open_to_read(name, error);
+        if (!file)
+            error_issue(core, open_error(error), name);
+        return file;
+    }
+    Open how = rest.empty() ? Open::writing : Open::reading | Open::writing;
     if (access == 'w')
         how = how | Open::create | Open::truncate;
-    std::error_code error;
     File file(name, how, error);
     if (!file) {
         error_issue(core, open_error(error), platform::DisplayPath(name));
@@ -145,6 +169,13 @@ static std::unique_ptr<stream> open_binary(Core& core, file_chain next, std::str
 // The modes of the C library, where 'a' makes a missing file and always writes at the end.
 static std::unique_ptr<stream> open_runtime(Core& core, file_chain, std::string_view name,
                                             std::string_view mode) {
+    std::error_code error;
+    if (mode.starts_with('r') && mode.find('+') == mode.npos) {
+        auto file = open_to_read(name, error);
+        if (!file)
+            error_issue(core, 601000, name);
+        return file;
+    }
     Open how = mode.starts_with('r') ? Open::reading : Open::writing | Open::create;
     if (mode.starts_with('w'))
         how = how | Open::truncate;
@@ -152,7 +183,6 @@ static std::unique_ptr<stream> open_runtime(Core& core, file_chain, std::string_
         how = how | Open::appending;
     if (mode.find('+') != mode.npos)
         how = how | Open::reading | Open::writing;
-    std::error_code error;
     File file(name, how, error);
     if (!file) {
         error_issue(core, 601000, platform::DisplayPath(name));

@@ -1,5 +1,7 @@
 #include "rxapi11/jpeg/library.h"
 
+#include <jerror.h>
+
 jpeg_errors::jpeg_errors() : jpeg_error_mgr() {
     jpeg_std_error(this);
     error_exit = leave;
@@ -14,7 +16,8 @@ void jpeg_errors::leave(j_common_ptr jpeg) {
     std::longjmp(errors.way_out, 1);
 }
 
-jpeg_input::jpeg_input(std::unique_ptr<stream> from) : jpeg_source_mgr(), file(std::move(from)) {
+jpeg_input::jpeg_input(Core& core, std::unique_ptr<stream> from)
+    : jpeg_source_mgr(), core(core), file(std::move(from)) {
     init_source = begin;
     fill_input_buffer = fill;
     skip_input_data = skip;
@@ -26,6 +29,8 @@ boolean jpeg_input::fill(j_decompress_ptr jpeg) {
     auto& input = *static_cast<jpeg_input*>(jpeg->src);
     size_t count = input.file->read(input.buffer, sizeof(input.buffer));
     if (!count) {
+        if (input.file->check_error(input.core))
+            ERREXIT(jpeg, JERR_FILE_READ);
         input.buffer[0] = 0xFF;
         input.buffer[1] = JPEG_EOI;
         count = 2;

@@ -34,10 +34,11 @@ private:
     char message[JMSG_LENGTH_MAX];
 };
 
-// Reads a file for the library. A file that ends too early ends its picture there.
+// Reads a file for the library. A file that ends too early ends its picture there; one that cannot
+// be read to its end has none.
 class jpeg_input : public jpeg_source_mgr {
 public:
-    explicit jpeg_input(std::unique_ptr<stream> file);
+    jpeg_input(Core& core, std::unique_ptr<stream> file);
 
 private:
     static void begin(j_decompress_ptr) {}
@@ -45,6 +46,7 @@ private:
     static void skip(j_decompress_ptr jpeg, long count);
     static void end(j_decompress_ptr) {}
 
+    Core& core;
     std::unique_ptr<stream> file;
     uint8_t buffer[16384];
 };

@@ -27,7 +27,7 @@ private:
 };
 
 jpeg_file::jpeg_file(Core& core, std::unique_ptr<stream> from)
-    : core(core), input(std::move(from)) {
+    : core(core), input(core, std::move(from)) {
     jpeg.err = &errors;
     if (!errors.attempt([&] { jpeg_create_decompress(&jpeg); }))
         throw std::bad_alloc();

@@ -1,18 +1,15 @@
 #include "albumist/gob/render/image_info.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <span>
-#include <sys/stat.h>
 #include <system_error>
 #include <thread>
-#include <unistd.h>
 
 #include "albumist/foundation/script_native.h"
 #include "albumist/gob/render/image_worker.h"
 #include "albumist/language/render.h"
 #include "pixread/pixread.h"
-#include "platform/base/path.h"
+#include "platform/base/file_reader.h"
 #include "platform/dialogs/resource_module.h"
 
 namespace {
@@ -39,6 +36,15 @@ std::optional<unsigned> FindRefusal(PXR_Image* image) {
             if (property.name == refusal.name && property.value == refusal.value)
                 return refusal.text;
     return std::nullopt;
+}
+
+std::string WhyNotRead(std::error_code error) {
+    if (error == std::errc::permission_denied)
+        return platform::LoadText(IDS_NO_RIGHT_TO_READ);
+    if (error == std::errc::timed_out)
+        return platform::LoadText(IDS_DISK_IS_SILENT);
+    return error == std::errc::operation_not_supported ? "" // It is no photo.
+                                                       : platform::DescribeReason(error);
 }
 
 struct InfoAnswer {
@@ -178,20 +184,25 @@ private:
 };
 
 std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::string& error_text) {
-    struct stat status;
-    const std::string file = platform::SystemPath(path);
-    if (stat(file.c_str(), &status) != 0 || access(file.c_str(), R_OK) != 0) {
-        error_text = errno == EACCES ? platform::LoadText(IDS_NO_RIGHT_TO_READ)
-                                     : platform::DescribeReason({errno, std::generic_category()});
+    std::error_code error;
+    const std::optional<platform::FileInfo> file = platform::GetFileInfo(path, error);
+    if (file && !file->is_folder)
+        platform::FileReader(path, error);
+    if (error) {
+        error_text = WhyNotRead(error);
         return std::nullopt;
     }
     PXR_Info info;
     const std::unique_ptr<PXR_Image, void (*)(PXR_Image*)> image(
         PXR_open(path.c_str(), 0, 0, "RGB", &info), PXR_close);
+    if (!image && !platform::GetFileInfo(path, error)) {
+        error_text = WhyNotRead(error); // Its disk has fallen silent in the middle of it.
+        return std::nullopt;
+    }
     std::optional<unsigned> refusal;
     if (image)
         refusal = FindRefusal(image.get());
-    else if (S_ISDIR(status.st_mode))
+    else if (file->is_folder)
         refusal = IDS_FOLDER_REFUSED;
     else if (!PXR_unknown_format().empty())
         refusal = IDS_KIND_REFUSED;
@@ -199,7 +210,7 @@ std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::str
     if (!image || refusal)
         return std::nullopt;
     return IID_ImageInfo{info.width, info.height, info.width / info.x_resolution,
-                         info.height / info.y_resolution, status.st_mtime};
+                         info.height / info.y_resolution, static_cast<int64_t>(file->modified)};
 }
 
 ImageInfoDealer::ImageInfoDealer(BGD_PixreadHandler& worker) : worker_(worker) {
@@ -226,8 +237,17 @@ void ImageInfoDealer::RegisterScriptFunctions() {
 
 void ImageInfoDealer::AskFileTimes(std::vector<std::string> paths, const ici::Value& user,
                                    const ici::Value& told) {
+    // Every question to a silent disk keeps a thread, so one that still owes an answer to the same
+    // asker is not asked again.
+    std::erase_if(paths, [&](const std::string& path) {
+        return std::ranges::any_of(file_times_clients_, [&](const auto& client) {
+            return client.second.silent_files.contains(path) && same(client.second.user, user);
+        });
+    });
+    if (paths.empty())
+        return;
     const int client = ++newest_client_;
-    file_times_clients_.emplace(client, FileTimesClient{ICI_Hold(user), ICI_Hold(told)});
+    file_times_clients_.emplace(client, FileTimesClient{ICI_Hold(user), ICI_Hold(told), {}});
     // A thread that nobody waits for: it may never end.
     std::thread([dealer = address(), client, paths = std::move(paths)] {
         const platform::FileSurvey survey(paths);
@@ -250,17 +270,18 @@ void ImageInfoDealer::AskFileTimes(std::vector<std::string> paths, const ici::Va
 }
 
 bool ImageInfoDealer::IsAskingFileTimes() const {
-    return std::ranges::any_of(file_times_clients_,
-                               [](const auto& client) { return !client.second.has_silent_files; });
+    return std::ranges::any_of(
+        file_times_clients_, [](const auto& client) { return client.second.silent_files.empty(); });
 }
 
 void ImageInfoDealer::OnFileTimes(int client, const std::vector<std::string>& paths,
                                   const FileAnswers& answers) {
     const auto found = file_times_clients_.find(client);
     const FileTimesClient asker = found->second;
-    if (std::ranges::any_of(answers, &platform::FileSurvey::Answer::is_silent))
-        found->second.has_silent_files = true;
-    else
+    for (size_t i = 0; i < paths.size(); i++)
+        if (answers[i].is_silent)
+            found->second.silent_files.insert(paths[i]);
+    if (std::ranges::none_of(answers, &platform::FileSurvey::Answer::is_silent))
         file_times_clients_.erase(found);
     CallScriptFunction(asker.told, "oo", asker.user, FileTimesForScript(paths, answers));
 }

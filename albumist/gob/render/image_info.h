@@ -20,6 +20,7 @@
 #include <future>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -95,7 +96,7 @@ private:
     struct FileTimesClient {
         ici::Root user;
         ici::Root told;
-        bool has_silent_files = false;
+        std::set<std::string> silent_files; // It will hear of these again.
     };
     using FileAnswers = std::vector<platform::FileSurvey::Answer>;
     void OnFileTimes(int client, const std::vector<std::string>& paths, const FileAnswers& answers);

@@ -1,11 +1,15 @@
 #include <fcntl.h>
+#include <filesystem>
 #include <fstream>
+#include <future>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include "albumist/gob/render/services_test.h"
 #include "albumist/language/render.h"
 #include "platform/base/module.h"
+#include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/testing/source_path.h"
 
@@ -90,7 +94,24 @@ TEST_F(ImageInfo, SaysWhyItTakesNoPicture) {
     EXPECT_EQ(Ask(PathOf("")), platform::LoadString(IDS_FOLDER_REFUSED));
     EXPECT_EQ(Ask(WriteFile("letter.jpg", "Dear all")), "");
     ASSERT_EQ(mkfifo(platform::SystemPath(PathOf("pipe.jpg")).c_str(), 0600), 0);
-    EXPECT_NE(Ask(PathOf("pipe.jpg")), "fine"); // Nobody will ever write into it.
+    EXPECT_EQ(Ask(PathOf("pipe.jpg")), ""); // Nobody will ever write into it.
+}
+
+TEST_F(ImageInfo, ASilentDiskCostsItsOwnPhotosOnly) {
+    using namespace std::chrono_literals;
+    std::filesystem::create_directory(platform::SystemPath(PathOf("away")));
+    const std::string away = MakePhoto("jfif", "away/photo.jpg", 12, 9);
+    const std::string here = MakePhoto("jfif", "photo.jpg", 12, 9);
+    std::promise<void> answer;
+    platform::SetDiskPatience(500ms); // As the worker has it, which is more patient.
+    platform::AskDisk(platform::PathRemoveFileSpec(away),
+                      [until = answer.get_future().share()] { until.wait(); });
+    std::string reason;
+    EXPECT_FALSE(IID_ReadImageInfo(away, reason));
+    EXPECT_EQ(reason, platform::LoadString(IDS_DISK_IS_SILENT));
+    EXPECT_TRUE(IID_ReadImageInfo(here, reason));
+    answer.set_value();
+    platform::SetDiskPatience(0ms);
 }
 
 TEST_F(ImageInfo, AnswersScriptsLaterAndInOrder) {

@@ -61,7 +61,7 @@ TonixExifInfo PZ_Analyser::ReadExifInfo(std::string_view path) {
             .customRendered = exif.custom_rendered};
 }
 
-TonixParam PZ_Analyser::PrepareParam(std::string_view path, int media,
+TonixParam PZ_Analyser::PrepareParam(const TonixExifInfo& exif, int media,
                                      std::span<uint8_t> lattice) const {
     TonixParam param = {};
     param.applyCurve = 1;
@@ -74,33 +74,32 @@ TonixParam PZ_Analyser::PrepareParam(std::string_view path, int media,
                  .nodes = {node_levels.data(), node_levels.data(), node_levels.data()},
                  .data = lattice.data(),
                  .next = nullptr};
-    const TonixExifInfo exif = ReadExifInfo(path);
     set_param_(&param, &exif, media == no_media ? 0 : media);
     return param;
 }
 
-std::optional<PZ_Analysis> PZ_Analyser::AnalyseImage(std::string_view path,
-                                                     const PZ_Picture& picture, int media) const {
+std::optional<PZ_Analysis> PZ_Analyser::AnalyseImage(const PZ_Picture& picture, int media) const {
     TonixHandle* handle = nullptr;
     if (!IsLoaded() || picture.rgb.empty() || alloc_(&handle) != TonixSuccess)
         return std::nullopt;
     const PZ_Analysis analysis(handle, free_);
     const int16_t status = histogram_(handle, picture.rgb.data(), picture.width, picture.height,
                                       int32_t(3 * picture.width), 3, rgb_format,
-                                      PrepareParam(path, media, {}).flags, 0);
+                                      PrepareParam(picture.exif, media, {}).flags, 0);
     if (status == TonixRefused)
         return PZ_Analysis();
     return status == TonixSuccess ? std::optional(analysis) : std::nullopt;
 }
 
 std::optional<std::string> PZ_Analyser::BuildColourTable(const PZ_Analysis& analysis,
-                                                         std::string_view path, int media) const {
+                                                         const TonixExifInfo& exif,
+                                                         int media) const {
     if (!analysis)
         return "";
     constexpr int32_t stride = sizeof(Lattice);
     Lattice calculated = {};
     Lattice corrected = {};
-    if (calculate_(analysis.get(), PrepareParam(path, media, calculated)) != TonixSuccess ||
+    if (calculate_(analysis.get(), PrepareParam(exif, media, calculated)) != TonixSuccess ||
         correct_(analysis.get(), identity_lattice.data(), corrected.data(), node_count, 1, stride,
                  stride, 3, 3, rgb_format, rgb_format) != TonixSuccess)
         return std::nullopt;

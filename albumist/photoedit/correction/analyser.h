@@ -16,6 +16,7 @@ struct PZ_Picture {
     std::vector<uint8_t> rgb;
     uint32_t width = 0;
     uint32_t height = 0;
+    TonixExifInfo exif = {};
 };
 
 // Null for a photo that is to stay as it is. It must end before the library is unloaded.
@@ -30,17 +31,16 @@ public:
     bool IsLoaded() const { return module_ != nullptr; }
 
     // Both answer nothing after a failure. The table of a null analysis is empty.
-    std::optional<PZ_Analysis> AnalyseImage(std::string_view path, const PZ_Picture& picture,
-                                            int media) const;
-    std::optional<std::string> BuildColourTable(const PZ_Analysis& analysis, std::string_view path,
-                                                int media) const;
+    std::optional<PZ_Analysis> AnalyseImage(const PZ_Picture& picture, int media) const;
+    std::optional<std::string> BuildColourTable(const PZ_Analysis& analysis,
+                                                const TonixExifInfo& exif, int media) const;
 
     static TonixExifInfo ReadExifInfo(std::string_view path);
     static std::string WriteColourTableText(std::span<const uint8_t> lattice);
     static bool ChangesColours(std::string_view table); // By more than can be seen.
 
 private:
-    TonixParam PrepareParam(std::string_view path, int media, std::span<uint8_t> lattice) const;
+    TonixParam PrepareParam(const TonixExifInfo& exif, int media, std::span<uint8_t> lattice) const;
 
     std::unique_ptr<platform::Module> module_;
     decltype(&SetPZParamAlbumist) set_param_ = nullptr;

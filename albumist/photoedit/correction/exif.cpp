@@ -5,7 +5,7 @@
 #include <variant>
 #include <vector>
 
-#include "platform/base/file.h"
+#include "platform/base/file_reader.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -220,14 +220,14 @@ PZ_ExifRecord PZ_ParseExif(std::span<const uint8_t> file) {
 PZ_ExifRecord PZ_ReadExif(std::string_view path) {
     PZ_ExifRecord record;
     std::error_code error;
-    if (const platform::StdioFile file = platform::OpenStdio(path, "rb", error)) {
-        const auto read = [&file](uint64_t offset, std::span<uint8_t> buffer) {
-            return fseeko(file.get(), off_t(offset), SEEK_SET) == 0 &&
-                   fread(buffer.data(), 1, buffer.size(), file.get()) == buffer.size();
+    if (platform::FileReader file(path, error); file) {
+        const auto read = [&](uint64_t offset, std::span<uint8_t> buffer) {
+            return file.Seek(int64_t(offset), SEEK_SET, error) >= 0 &&
+                   file.Read(buffer.data(), buffer.size(), error) == buffer.size();
         };
         record = ExifReader(read).Read();
-        if (fseeko(file.get(), 0, SEEK_END) == 0)
-            record.file_size = uint32_t(ftello(file.get()));
+        if (const auto info = file.Info())
+            record.file_size = uint32_t(info->size);
     }
     record.file_name = platform::CutText(path.substr(path.find_last_of("\\/") + 1), longest_text);
     return record;

@@ -9,6 +9,9 @@
 #include "albumist/toolkit/plain/progress_dialog.h"
 #include "albumist/toolkit/scoped_value.h"
 
+// A photo is read in much less. One whose disk does not answer must not stop the windows.
+constexpr std::chrono::seconds longest_wait(2);
+
 class PZ_RenderReply : public AS_Message {
 public:
     PZ_RenderReply(std::string path, uint64_t request)
@@ -65,7 +68,7 @@ bool PZ_Orchestrator::IsAdjustmentKnown(const std::string& path) const {
     return !IsLoaded() || (found != entries_.end() && found->second.analysis);
 }
 
-const PZ_Analysis* PZ_Orchestrator::NeedAnalysis(const std::string& path) {
+const PZ_Orchestrator::PZ_PathEntry* PZ_Orchestrator::NeedAnalysis(const std::string& path) {
     PZ_PathEntry* entry = Find(path);
     if (!entry)
         return nullptr;
@@ -73,18 +76,19 @@ const PZ_Analysis* PZ_Orchestrator::NeedAnalysis(const std::string& path) {
         const WaitCursor waiting;
         if (!entry->HasPicture())
             StartAnalysis(path, *entry, true);
+        if (entry->picture.wait_for(longest_wait) != std::future_status::ready)
+            return nullptr;
         Analyse(path, *entry);
     }
     const auto analysed = entries_.find(path); // A message may have let others run.
-    return analysed != entries_.end() && analysed->second.analysis ? &*analysed->second.analysis
-                                                                   : nullptr;
+    return analysed != entries_.end() && analysed->second.analysis ? &analysed->second : nullptr;
 }
 
 std::string PZ_Orchestrator::BuildTable(const std::string& path, int media) {
-    const PZ_Analysis* analysis = NeedAnalysis(path);
-    if (!analysis)
+    const PZ_PathEntry* entry = NeedAnalysis(path);
+    if (!entry)
         return "";
-    const auto table = analyser_.BuildColourTable(*analysis, path, media);
+    const auto table = analyser_.BuildColourTable(*entry->analysis, entry->exif, media);
     if (!table)
         ShowErrorMessage(IDS_CORRECTION_FAILED);
     return table.value_or("");
@@ -165,7 +169,8 @@ bool PZ_Orchestrator::PZ_PathEntry::HasPicture() const {
 void PZ_Orchestrator::Analyse(const std::string& path, PZ_PathEntry& entry) {
     const PZ_Picture picture = entry.picture.get();
     entry.request = 0;
-    entry.analysis = analyser_.AnalyseImage(path, picture, ask_media_());
+    entry.analysis = analyser_.AnalyseImage(picture, ask_media_());
+    entry.exif = picture.exif;
     ++untold_analyses_;
     StopWaitingFor(path);
     if (!entry.analysis && !picture.rgb.empty())

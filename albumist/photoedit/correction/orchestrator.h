@@ -1,6 +1,7 @@
 // The service that corrects photos automatically. The scripts tell it which files are in use; it
 // has the image worker make a small picture of each, analyses that, and keeps one analysis a file.
-// Whoever needs a correction before its turn has come waits for it.
+// Whoever needs a correction before its turn has come waits for it a moment: the file may lie on a
+// drive that does not answer.
 //
 // All of it belongs to the program's thread: the worker shares nothing but the future of a picture.
 // Without the library it does nothing, and every correction is empty.
@@ -47,6 +48,7 @@ private:
         int modified = 0;
         int references = 0;
         std::optional<PZ_Analysis> analysis;
+        TonixExifInfo exif = {};
         uint64_t request = 0; // The one whose picture is awaited; 0 for none.
         std::future<PZ_Picture> picture;
 
@@ -61,8 +63,8 @@ private:
     void Analyse(const std::string& path, PZ_PathEntry& entry); // Waits for the picture.
     void OnRenderReply(const std::string& path, uint64_t request);
     void StopWaitingFor(const std::string& path);
-    // Null for a photo that is not in use or cannot be analysed.
-    const PZ_Analysis* NeedAnalysis(const std::string& path);
+    // With its analysis. Null for a photo that is not in use or cannot be analysed.
+    const PZ_PathEntry* NeedAnalysis(const std::string& path);
     std::string BuildTable(const std::string& path, int media);
     void TellOfAnalyses();
 

@@ -67,6 +67,16 @@ TEST_F(CorrectionTest, TellsOnceThatPhotosHaveBeenAnalysed) {
     EXPECT_EQ(told, 2);
 }
 
+TEST_F(CorrectionTest, AFileThatDoesNotAnswerStopsNobody) {
+    const std::string path = Photo("a.jpg");
+    std::promise<void> gate = Gate::Close(services->image_worker);
+    service.ConsiderPath(path, 1);
+    EXPECT_EQ(service.GetAdjustment(path), "");
+    gate.set_value();
+    Settle();
+    EXPECT_NE(service.GetAdjustment(path), "");
+}
+
 TEST_F(CorrectionTest, AFileIsCorrectedForNoPaper) {
     const std::string path = Photo("a.jpg");
     service.ConsiderPath(path, 1);

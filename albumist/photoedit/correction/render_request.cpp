@@ -51,8 +51,10 @@ bool PZ_RenderRequest::Render() {
     if (!RX_image_file_info(path_.c_str(), &info) || info.width < 1 || info.height < 1)
         return false;
     const platform::Size size = PZ_PictureSize({info.width, info.height});
-    picture_ = {std::vector<uint8_t>(size_t{3} * size.width * size.height), uint32_t(size.width),
-                uint32_t(size.height)};
+    picture_ = {.rgb = std::vector<uint8_t>(size_t{3} * size.width * size.height),
+                .width = uint32_t(size.width),
+                .height = uint32_t(size.height),
+                .exif = PZ_Analyser::ReadExifInfo(path_)};
     RX_MemoryImage memory = {.width = size.width,
                              .height = size.height,
                              .x_resolution = size.width / info.width_mm,

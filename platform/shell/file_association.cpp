@@ -83,7 +83,7 @@ std::string ExecLine(const std::string& program) {
     const std::string starter = program.find('%') == program.npos ? "" : "env ";
     // The entry goes with the program, also when that is only deleted.
     return "TryExec=" + WithEscapes(program, "\\", "\\") + "\nExec=" + starter + "\"" +
-           WithEscapes(quoted, "%", "%") + "\" %F\n";
+           WithEscapes(quoted, "%", "%") + "\" %F\nStartupNotify=true\n";
 }
 
 std::vector<std::string> SystemFolders(const char* variable, std::string_view usual) {

@@ -200,7 +200,7 @@ WindowHandle SetActiveWindow(WindowHandle window) {
 bool SetForegroundWindow(WindowHandle window) {
     if (IsIconic(window))
         ShowWindow(window, SW_RESTORE);
-    SetActiveWindow(window);
+    SetActiveWindow(EnabledPopupOf(window));
     GetHost().Raise(window);
     return GetActiveWindow() == window;
 }

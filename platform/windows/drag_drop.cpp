@@ -58,8 +58,8 @@ void LeaveTarget(DragState& drag) {
 
 // The window that takes drops at a point: the one there, or the nearest parent that does. A window
 // that waits for a dialog takes none, as it takes no click.
-std::pair<WindowHandle, std::shared_ptr<DropTarget>> FindDropTarget(Point point) {
-    const WindowHandle handle = WindowFromPoint(point);
+std::pair<WindowHandle, std::shared_ptr<DropTarget>> FindDropTarget(WindowHandle top, Point point) {
+    const WindowHandle handle = WindowAtPointer(top, point);
     const TreeLock tree;
     const WindowRecord* taker = nullptr;
     for (const WindowRecord* window = tree.Find(handle); window && window->parent;
@@ -76,7 +76,7 @@ std::pair<WindowHandle, std::shared_ptr<DropTarget>> FindDropTarget(Point point)
 
 void AskTarget(const DragPlace& place) {
     DragState& drag = TheDrag();
-    auto [window, target] = FindDropTarget(place.point);
+    auto [window, target] = FindDropTarget(place.top, place.point);
     if (target != drag.target || window != drag.over) {
         LeaveTarget(drag);
         drag.over = window;
@@ -94,7 +94,7 @@ void AskTarget(const DragPlace& place) {
 }
 
 // A guess is never a move: the source would delete what the window may not have taken.
-uint32_t LikelyAnswer(DragState& drag, Point point, uint32_t allowed) {
+uint32_t LikelyAnswer(DragState& drag, WindowHandle top, Point point, uint32_t allowed) {
     constexpr int nearby = 32;
     {
         const std::lock_guard lock(drag.mutex);
@@ -104,7 +104,7 @@ uint32_t LikelyAnswer(DragState& drag, Point point, uint32_t allowed) {
         if (drag.own_data && !(allowed & DROPEFFECT_COPY))
             return allowed & DROPEFFECT_MOVE; // DoDragDrop waits for the real answer.
     }
-    return FindDropTarget(point).second ? allowed & DROPEFFECT_COPY : DROPEFFECT_NONE;
+    return FindDropTarget(top, point).second ? allowed & DROPEFFECT_COPY : DROPEFFECT_NONE;
 }
 
 std::shared_ptr<ThreadQueue> QueueOf(WindowHandle window) {
@@ -141,7 +141,7 @@ uint32_t DragMoved(WindowHandle window, Point point, uint32_t keys, uint32_t all
             }
             AskTarget(place);
         });
-    return LikelyAnswer(drag, point, allowed);
+    return LikelyAnswer(drag, window, point, allowed);
 }
 
 void DragLeft(WindowHandle window) {
@@ -163,7 +163,7 @@ uint32_t Dropped(WindowHandle window, Point point, uint32_t keys, uint32_t allow
     }
     drag.dropped_here = true;
     drag.drops_to_come++;
-    const uint32_t expected = LikelyAnswer(drag, point, allowed);
+    const uint32_t expected = LikelyAnswer(drag, window, point, allowed);
     const bool queued = queue->Run([place] {
         DragState& state = TheDrag();
         AskTarget(place);

@@ -18,8 +18,9 @@ struct InputState {
     WindowHandle capture = 0;
 
     WindowHandle pointed_at = 0; // The top-level one that the mouse was reported on last.
-    WindowHandle hovered = 0;    // The window that got the newest mouse message,
-    bool hovered_frame = false;  // in its WM_NC form.
+    bool only_desktop_knows_places = false; // Of windows. The layer's own are likely ones then.
+    WindowHandle hovered = 0;               // The window that got the newest mouse message,
+    bool hovered_frame = false;             // in its WM_NC form.
     struct LeaveRequest {
         WindowHandle window = 0;
         bool frame = false;
@@ -58,6 +59,8 @@ bool PrepareInput(const InputMessage& input);
 // The queue that input for a top-level window goes to: that of the capture or of the focus, if any.
 std::shared_ptr<ThreadQueue> FindInputQueue(WindowHandle window, bool keyboard);
 void SetPointerPlace(Point point);
+// WindowFromPoint for a point that the desktop reported with this top-level window.
+WindowHandle WindowAtPointer(WindowHandle reported, Point point);
 
 // What a window answered last to a drag or a drop.
 uint32_t NewestDropAnswer();

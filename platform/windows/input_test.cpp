@@ -1,5 +1,7 @@
 // Who gets the mouse and the keyboard, and in which form.
 
+#include "platform/windows/host.h"
+#include "platform/windows/input_state.h"
 #include "platform/windows/windows_test.h"
 
 namespace platform {
@@ -440,6 +442,35 @@ TEST_F(Windows, ThingsAreDraggedToTheNearestWindowThatTakesThem) {
     const DataObject text = {{{CF_TEXT, "words"}}};
     host.DropFrom({220, 120}, text);
     EXPECT_THAT(log, ElementsAre("enter 20", "over", "leave"));
+}
+
+TEST_F(Windows, WhatTheDesktopSaysOfThePointerCountsWhereOnlyItKnowsPlaces) {
+    Log lower_log, upper_log;
+    const WindowHandle lower = Top();
+    const WindowHandle upper = Top();
+    RegisterDragDrop(lower, std::make_shared<Basket>(lower_log));
+    RegisterDragDrop(upper, std::make_shared<Basket>(upper_log));
+    const Point point = {150, 150};
+    const auto know_places = [](bool only_desktop) {
+        const TreeLock tree;
+        GetInputState().only_desktop_knows_places = only_desktop;
+    };
+    host_event::PointerMoved(lower, point);
+    EXPECT_EQ(WindowFromPoint(point), upper);
+    know_places(true);
+    EXPECT_EQ(WindowFromPoint(point), lower);
+    host_event::ButtonChanged(lower, point, host_event::Button::left, true);
+    EXPECT_EQ(WindowFromPoint(point), upper); // A held button keeps the reports to itself.
+    host_event::ButtonChanged(lower, point, host_event::Button::left, false);
+    know_places(false);
+    host.RunUntilIdle();
+
+    BringWindowToTop(upper);
+    const auto files = std::make_shared<const DataObject>(DataObject{{MakeFileDrop({"C:\\a"})}});
+    host_event::Dropped(lower, point, 0, DROPEFFECT_COPY, files);
+    host.RunUntilIdle();
+    EXPECT_FALSE(lower_log.empty());
+    EXPECT_TRUE(upper_log.empty());
 }
 
 TEST_F(Windows, TheClipboardKeepsItsFormatsInOrder) {

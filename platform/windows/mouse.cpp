@@ -86,9 +86,21 @@ Target FindTarget(WindowHandle top, Point point) {
 }
 
 // A desktop goes on telling the pressed window about the mouse when that is over another one.
-WindowHandle TopLevelOf(const RawInput& input) {
-    return GetWindowRect(input.window).Contains(input.point) ? input.window
-                                                             : TopLevelAt(input.point);
+WindowHandle TopLevelAt(WindowHandle reported, Point point) {
+    return GetWindowRect(reported).Contains(point) ? reported : TopLevelAt(point);
+}
+
+// Where only the desktop knows the places of windows, it also knows best which one is below the
+// pointer. While a button is held, though, it names the one that was pressed.
+WindowHandle ReportedAt(Point point) {
+    constexpr uint32_t buttons = MK_LBUTTON | MK_RBUTTON | MK_MBUTTON;
+    const bool is_pointer = point == GetCursorPos() && !(GetMouseKeys() & buttons);
+    const TreeLock tree;
+    const InputState& state = GetInputState();
+    const WindowRecord* window = tree.Find(state.pointed_at);
+    return state.only_desktop_knows_places && is_pointer && window && IsShown(*window)
+               ? window->handle
+               : 0;
 }
 
 void SetHovered(WindowHandle window, bool frame) {
@@ -145,7 +157,8 @@ void RefusePress(WindowHandle window) {
 // The wheel turns what the pointer is on. While something holds the mouse, such as an open list or
 // a drag, and over a window that waits for a dialog, it goes where the keys go.
 void TranslateWheel(const RawInput& input, std::deque<InputMessage>& ready) {
-    WindowHandle window = GetCapture() ? 0 : FindTarget(TopLevelOf(input), input.point).window;
+    WindowHandle window =
+        GetCapture() ? 0 : FindTarget(TopLevelAt(input.window, input.point), input.point).window;
     if (window == 0)
         window = GetFocus();
     const WParam wparam = static_cast<WParam>(MakeLong(static_cast<int>(input.keys), input.turn));
@@ -172,8 +185,9 @@ void TranslateMouse(const RawInput& input, std::deque<InputMessage>& ready) {
     Point point = input.point;
     Target target = {capture, HTCLIENT};
     if (capture == 0)
-        target =
-            input.kind == RawInput::Kind::leave ? Target() : FindTarget(TopLevelOf(input), point);
+        target = input.kind == RawInput::Kind::leave
+                     ? Target()
+                     : FindTarget(TopLevelAt(input.window, point), point);
     else if (input.kind == RawInput::Kind::leave)
         point = OutsideOf(capture, point);
     SetHovered(target.window, target.hit_code != HTCLIENT);
@@ -248,7 +262,11 @@ CursorShape SetCursor(CursorShape shape) {
 }
 
 WindowHandle WindowFromPoint(Point point) {
-    return FindTarget(TopLevelAt(point), point).window;
+    return WindowAtPointer(ReportedAt(point), point);
+}
+
+WindowHandle WindowAtPointer(WindowHandle reported, Point point) {
+    return FindTarget(TopLevelAt(reported, point), point).window;
 }
 
 bool IsDragDistance(Point start, Point now) {

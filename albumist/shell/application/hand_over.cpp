@@ -7,6 +7,7 @@
 #include "albumist/shell/application/supply_interfaces.h"
 #include "platform/classes/dialog_object.h"
 #include "platform/objects/class_table.h"
+#include "platform/windows/foreground.h"
 
 using namespace platform;
 
@@ -64,6 +65,7 @@ HandOver ForwardToRunningInstance(const std::string& album, std::span<const std:
     try {
         const auto supply = CreateInRunningInstance<IAB_SupplyPhotosV2>(supply_photos_v2_class);
         QueueInRunningInstance(*supply, album, photos);
+        supply->AllowToFront(GetForegroundPermission());
         supply->BringAppToFront();
 
         // The other instance may ask whether to save its album. It has all that it needs by then,

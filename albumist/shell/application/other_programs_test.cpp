@@ -10,6 +10,7 @@
 #include "albumist/shell/testing/program_fixture.h"
 #include "platform/base/path.h"
 #include "platform/base/registry.h"
+#include "platform/windows/foreground.h"
 
 using namespace platform;
 using testing::ElementsAre;
@@ -132,7 +133,10 @@ TEST_F(OtherPrograms, ALaterStartHandsOverUnlessADialogIsOpen) {
 
     ShowWindow(frame(), SW_MAXIMIZE);
     ShowWindow(frame(), SW_MINIMIZE);
+    setenv("XDG_ACTIVATION_TOKEN", "started by a person", true);
     EXPECT_EQ(ForwardToRunningInstance(album, photos), HandOver::done);
+    unsetenv("XDG_ACTIVATION_TOKEN");
+    EXPECT_EQ(TakeForegroundPermission(), "started by a person");
     Settle();
     EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg", "dawn.jpg", "dunes.jpg"));
     EXPECT_TRUE(IsZoomed(frame()) && !IsIconic(frame()));

@@ -9,6 +9,7 @@
 #include "platform/base/module.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/windows/foreground.h"
 
 using namespace platform;
 
@@ -166,6 +167,11 @@ class AB_SupplyPhotosV2 : public PhotoSupply<IAB_SupplyPhotosV2, AB_App::Mode::n
             album_path_.clear();
             HandPhotosOver();
         });
+    }
+
+    HRESULT AllowToFront(const std::string& permission) override {
+        AllowSetForegroundWindow(permission);
+        return S_OK;
     }
 
     std::string album_path_;

@@ -70,9 +70,13 @@ struct IAB_SupplyPhotosV2 : virtual platform::Object {
     }
     virtual std::string GetLastError() { return Call<&V2::GetLastError>(); }
     virtual platform::HRESULT BringAppToFront() { return Call<&V2::BringAppToFront>(); }
+    // What the caller got from GetForegroundPermission, for the next BringAppToFront.
+    virtual platform::HRESULT AllowToFront(const std::string& permission) {
+        return Call<&V2::AllowToFront>(permission);
+    }
 
     using Members = platform::Methods<&V2::Begin, &V2::AddPhoto, &V2::OpenAlbum, &V2::End,
-                                      &V2::GetLastError, &V2::BringAppToFront>;
+                                      &V2::GetLastError, &V2::BringAppToFront, &V2::AllowToFront>;
 };
 
 constexpr platform::Guid new_photo_class{"{6F367ED8-67E4-11D2-A24A-0060979C8AB8}"};

@@ -165,17 +165,31 @@ QObject* AccessibleObject::object() const {
     return shown_;
 }
 
+// Its parts, and the windows that lie in it.
+std::vector<QAccessibleInterface*> AccessibleObject::Children() const {
+    std::vector<QAccessibleInterface*> all(parts_.begin(), parts_.end());
+    if (shown_)
+        for (QWindow* inner : shown_->findChildren<QWindow*>(Qt::FindDirectChildrenOnly))
+            if (QAccessibleInterface* window = inner->accessibleRoot())
+                all.push_back(window);
+    return all;
+}
+
 QAccessibleInterface* AccessibleObject::parent() const {
-    return parent_ ? parent_ : QAccessible::queryAccessibleInterface(qApp);
+    QObject* around = shown_ ? shown_->parent() : nullptr;
+    return parent_ ? parent_ : QAccessible::queryAccessibleInterface(around ? around : qApp);
 }
 
 QAccessibleInterface* AccessibleObject::child(int index) const {
-    return index >= 0 && index < childCount() ? parts_[static_cast<size_t>(index)] : nullptr;
+    const std::vector<QAccessibleInterface*> all = Children();
+    return index >= 0 && index < static_cast<int>(all.size()) ? all[static_cast<size_t>(index)]
+                                                              : nullptr;
 }
 
 int AccessibleObject::indexOfChild(const QAccessibleInterface* child) const {
-    const auto found = std::ranges::find(parts_, child);
-    return found == parts_.end() ? -1 : static_cast<int>(found - parts_.begin());
+    const std::vector<QAccessibleInterface*> all = Children();
+    const auto found = std::ranges::find(all, child);
+    return found == all.end() ? -1 : static_cast<int>(found - all.begin());
 }
 
 QAccessibleInterface* AccessibleObject::childAt(int x, int y) const {

@@ -27,7 +27,7 @@ public:
     QObject* object() const override;
     QAccessibleInterface* parent() const override;
     QAccessibleInterface* child(int index) const override;
-    int childCount() const override { return static_cast<int>(parts_.size()); }
+    int childCount() const override { return static_cast<int>(Children().size()); }
     int indexOfChild(const QAccessibleInterface* child) const override;
     QAccessibleInterface* childAt(int x, int y) const override;
     QAccessibleInterface* focusChild() const override;
@@ -68,6 +68,7 @@ public:
 private:
     QString Value() const { return QString::fromStdString(about_.value); }
     int OffsetOf(size_t byte) const; // In the letters of a QString.
+    std::vector<QAccessibleInterface*> Children() const;
     void UpdateParts(std::vector<Accessible> now);
     void TellDifference(const Accessible& before, const QString& name_before);
 

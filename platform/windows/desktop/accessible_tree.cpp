@@ -16,7 +16,7 @@ QAccessibleInterface* MakeObject(const QString& /*class_name*/, QObject* object)
 }
 
 void Take(const std::vector<Accessible>& windows) {
-    for (QWindow* shown : QGuiApplication::topLevelWindows())
+    for (QWindow* shown : QGuiApplication::allWindows())
         if (const auto* window = dynamic_cast<DesktopWindow*>(shown))
             for (const Accessible& one : windows)
                 if (one.window == window->handle_of_layer())

@@ -1,28 +1,12 @@
 #include "platform/windows/desktop/clipboard_owner.h"
 
-#include <cstdlib>
-#include <memory>
 #include <mutex>
 #include <poll.h>
-#include <string_view>
-#include <xcb/xcb.h>
+
+#include "platform/windows/desktop/x_line.h"
 
 namespace platform {
 namespace {
-
-struct Freer {
-    void operator()(void* memory) const { std::free(memory); }
-    void operator()(xcb_connection_t* line) const { xcb_disconnect(line); }
-};
-template <class T>
-using Owned = std::unique_ptr<T, Freer>;
-
-xcb_atom_t Atom(xcb_connection_t* line, std::string_view name) {
-    const auto length = static_cast<uint16_t>(name.size());
-    const Owned<xcb_intern_atom_reply_t> reply(
-        xcb_intern_atom_reply(line, xcb_intern_atom(line, false, length, name.data()), nullptr));
-    return reply ? reply->atom : xcb_atom_t{XCB_ATOM_NONE};
-}
 
 // Kept to the program's end: an owner that comes back to itself still answers the old questions,
 // and some programs do not survive that the window that asked is gone.
@@ -30,10 +14,7 @@ struct Asker {
     Asker() : line(xcb_connect(nullptr, nullptr)) {
         if (xcb_connection_has_error(line.get()))
             return;
-        window = xcb_generate_id(line.get());
-        const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(line.get())).data->root;
-        xcb_create_window(line.get(), 0, window, root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
-                          XCB_COPY_FROM_PARENT, 0, nullptr);
+        window = MakeUnseenWindow(line.get());
         clipboard = Atom(line.get(), "CLIPBOARD");
         formats = Atom(line.get(), "TARGETS");
     }
@@ -45,13 +26,13 @@ struct Asker {
     // Also when there is nobody to wait for.
     bool HasAnswer() const {
         constexpr int sent_by_program = 0x80;
-        while (const Owned<xcb_generic_event_t> event{xcb_poll_for_event(line.get())})
+        while (const OwnedByX<xcb_generic_event_t> event{xcb_poll_for_event(line.get())})
             if ((event->response_type & ~sent_by_program) == XCB_SELECTION_NOTIFY)
                 return true;
         return xcb_connection_has_error(line.get()) != 0;
     }
 
-    const Owned<xcb_connection_t> line;
+    const OwnedByX<xcb_connection_t> line;
     xcb_window_t window = 0;
     xcb_atom_t clipboard = 0;
     xcb_atom_t formats = 0;

@@ -12,6 +12,7 @@
 #include "platform/windows/desktop/desktop_data.h"
 #include "platform/windows/desktop/desktop_input.h"
 #include "platform/windows/desktop/desktop_pictures.h"
+#include "platform/windows/input_state.h"
 
 namespace platform {
 namespace {
@@ -32,6 +33,10 @@ constexpr int focus_delay = 60;
 } // namespace
 
 DesktopHost::DesktopHost() {
+    {
+        const TreeLock tree;
+        GetInputState().only_desktop_knows_places = DesktopPlacesWindows();
+    }
     ReadScreens();
     for (QScreen* screen : QGuiApplication::screens())
         WatchScreen(screen);
@@ -93,7 +98,10 @@ void DesktopHost::Destroy(WindowHandle window) {
 }
 
 void DesktopHost::Show(WindowHandle window, bool show, bool activate) {
-    On(window, [=](DesktopWindow& w) { w.Show(show, activate); });
+    // A window that its owner waits for goes its own way; tools and the like stay with theirs.
+    const WindowHandle owner = GetOwner(window);
+    const bool with_owner = owner && IsWindowEnabled(owner);
+    On(window, [=](DesktopWindow& w) { w.Show(show, activate, with_owner); });
 }
 
 void DesktopHost::Minimize(WindowHandle window) {
@@ -137,11 +145,9 @@ void DesktopHost::Raise(WindowHandle window) {
 }
 
 void DesktopHost::Activate(WindowHandle window) {
-    // An owner also counts as active while a dialog of its has the focus. When that closes, the
-    // window manager might think of another program.
     On(window, [](DesktopWindow& w) {
-        if (QGuiApplication::focusWindow() != &w && w.isVisible() && !DesktopPlacesWindows())
-            w.requestActivate();
+        if (w.isVisible())
+            w.Activate();
     });
 }
 

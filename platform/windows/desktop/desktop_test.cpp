@@ -1,5 +1,6 @@
-// The real host, under Xvfb with openbox. With --dense the screen has twice the pixels. For a drop
-// this program is started once more, as the other program that files are dragged from.
+// The real host, under Xvfb with openbox. With --dense the screen has twice the pixels, with
+// --wayland it is a dense one of Wayland. For a drop this program is started once more, as the
+// other program that files are dragged from.
 #include "platform/windows/desktop/desktop_test.h"
 
 #include <QDrag>
@@ -14,6 +15,7 @@
 #include "platform/base/path.h"
 #include "platform/testing/private_folders.h"
 #include "platform/windows/desktop/desktop.h"
+#include "platform/windows/desktop/desktop_window.h"
 
 namespace platform {
 namespace {
@@ -288,6 +290,44 @@ TEST_F(RealDesktop, ASignalClosesAsTheButtonDoes) {
     EXPECT_TRUE(Soon([&] { return GetWindowText(field) == "a"; }));
 }
 
+TEST(DenseWayland, ToolsLieInTheirOwnerAndDialogsBesideIt) {
+    EXPECT_EQ(GetDensity(), 2);
+    RegisterFrameClass();
+    const auto make = [](const Rect& place, WindowHandle owner) {
+        return CreateWindow({.class_name = frame_class,
+                             .style = WS_CAPTION,
+                             .x = place.left,
+                             .y = place.top,
+                             .width = place.width(),
+                             .height = place.height(),
+                             .parent = owner});
+    };
+    // Its place in its owner; none while it is a window of its own.
+    const auto place_in_owner = [](WindowHandle handle) {
+        std::optional<QPoint> place;
+        OnDisplayThread([&] {
+            for (const QWindow* shown : QGuiApplication::allWindows())
+                if (const auto* window = dynamic_cast<const DesktopWindow*>(shown);
+                    window && window->handle_of_layer() == handle && window->parent())
+                    place = window->position();
+        });
+        return place;
+    };
+    const WindowHandle owner = make({100, 100, 500, 400}, 0);
+    ShowWindow(owner, SW_SHOW);
+    const WindowHandle tools = make({100, 400, 300, 500}, owner);
+    ShowWindow(tools, SW_SHOWNA);
+    EXPECT_TRUE(Soon([&] { return place_in_owner(tools) == QPoint(0, 300); }));
+    SetWindowPos(tools, 0, 450, 150, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    EXPECT_TRUE(Soon([&] { return place_in_owner(tools) == QPoint(350, 50); }));
+
+    EnableWindow(owner, false);
+    const WindowHandle dialog = make({200, 200, 400, 300}, owner);
+    ShowWindow(dialog, SW_SHOW);
+    EXPECT_EQ(place_in_owner(dialog), std::nullopt);
+    DestroyWindow(owner); // With all that it owns.
+}
+
 class DragSource : public QRasterWindow {
     void mousePressEvent(QMouseEvent*) override {
         auto files = std::make_unique<QMimeData>();
@@ -310,7 +350,28 @@ int RunDragSource(int argc, char** argv) {
     return QGuiApplication::exec();
 }
 
+void ChooseTests(const char* tests) {
+    if (GTEST_FLAG_GET(filter) == "*")
+        GTEST_FLAG_SET(filter, tests);
+}
+
+int RunTestsOnWayland(int argc, char** argv) {
+    const PrivateFolders folders;
+    const std::string socket = folders.system_home() + "/wayland-test";
+    setenv("XDG_RUNTIME_DIR", folders.system_home().c_str(), true);
+    const Companion desktop("weston --backend=headless-backend.so --no-config --scale=2 "
+                            "--width=1600 --height=1200 --socket=wayland-test >/dev/null 2>&1");
+    if (!Soon([&] { return access(socket.c_str(), F_OK) == 0; }))
+        return 1;
+    setenv("WAYLAND_DISPLAY", "wayland-test", true);
+    for (const char* variable : {"QT_QPA_PLATFORM", "QT_SCALE_FACTOR", "DISPLAY"})
+        unsetenv(variable);
+    ChooseTests("DenseWayland.*");
+    return RunOnDesktop(argc, argv, [] { return RUN_ALL_TESTS(); });
+}
+
 int RunTestsOnOwnServer(int argc, char** argv, bool dense) {
+    ChooseTests("RealDesktop.*");
     const PrivateFolders folders;
     const PrivateDisplay display(folders.system_home(), 800, 600, dense ? 2 : 1);
     return RunOnDesktop(argc, argv,
@@ -325,5 +386,7 @@ int main(int argc, char** argv) {
     const std::string_view mode = argc > 1 ? argv[1] : "";
     if (mode == "--drag-source")
         return platform::RunDragSource(argc, argv);
+    if (mode == "--wayland")
+        return platform::RunTestsOnWayland(argc, argv);
     return platform::RunTestsOnOwnServer(argc, argv, mode == "--dense");
 }

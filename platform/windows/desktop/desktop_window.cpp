@@ -89,15 +89,15 @@ void DesktopWindow::ApplyShape() {
         setMask(HasShape() ? ToQt(*shape_) : QRegion());
 }
 
-void DesktopWindow::Show(bool show, bool activate) {
+void DesktopWindow::Show(bool show, bool activate, bool with_owner) {
     // Known to the platform part of Qt, which has no other name for it.
     setProperty("_q_showWithoutActivating", !activate);
     if (show && std::exchange(minimized_, false)) {
         setWindowStates(maximized_ ? Qt::WindowMaximized : Qt::WindowNoState);
         requestActivate();
     }
-    if (show && !isVisible() && kind() == HostWindow::popup && DesktopPlacesWindows())
-        FindPopupParent();
+    if (show && !isVisible() && DesktopPlacesWindows())
+        FindSurface(with_owner);
     setVisible(show);
     Requested();
     if (show && grab_)
@@ -149,13 +149,15 @@ void DesktopWindow::Paint() {
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         painter.setClipRegion(region);
         PaintSurface(painter, region);
-        if (DesktopPlacesWindows() && HasShape())
-            for (const QRect& rect : region - ToQt(*shape_))
+        if (DesktopPlacesWindows() && (led_ || HasShape()))
+            for (const QRect& rect : led_ ? region : region - ToQt(*shape_))
                 painter.fillRect(rect, Qt::transparent);
         PaintCaret(painter);
     }
     backing_.endPaint();
     backing_.flush(region);
+    if (!led_)
+        stand_in_.reset();
 }
 
 void DesktopWindow::PaintSurface(QPainter& painter, const QRegion& region) {
@@ -260,10 +262,12 @@ bool DesktopWindow::AnswerInputMethod(QEvent* event) {
     if (event->type() != QEvent::InputMethodQuery)
         return false;
     auto* query = static_cast<QInputMethodQueryEvent*>(event);
+    const DesktopWindow& typed_in = TypedIn();
+    const Point inside = typed_in.description_.place.corner() - description_.place.corner();
     if (query->queries() & Qt::ImEnabled)
-        query->setValue(Qt::ImEnabled, wants_text_);
+        query->setValue(Qt::ImEnabled, typed_in.wants_text_);
     if (query->queries() & Qt::ImCursorRectangle)
-        query->setValue(Qt::ImCursorRectangle, caret_);
+        query->setValue(Qt::ImCursorRectangle, typed_in.caret_.translated(inside.x, inside.y));
     if (query->queries() & Qt::ImHints)
         query->setValue(Qt::ImHints, static_cast<int>(Qt::ImhNone));
     query->accept();

@@ -18,6 +18,7 @@ bool DesktopPlacesWindows();
 class DesktopWindow : public QWindow {
 public:
     DesktopWindow(WindowHandle handle, const HostWindow& description, DesktopWindow* owner);
+    ~DesktopWindow() override;
 
     WindowHandle handle_of_layer() const { return handle_; }
     HostWindow::Kind kind() const { return description_.kind; }
@@ -29,7 +30,9 @@ public:
     void SetShape(std::optional<Region> shape);
     // None: no text is wanted.
     void SetCaret(const std::optional<Rect>& caret, bool visible);
-    void Show(bool show, bool activate);
+    // `with_owner`: people use it together with its owner.
+    void Show(bool show, bool activate, bool with_owner);
+    void Activate();
     // While it is shown, presses anywhere on the screen come to this window.
     void Grab(bool grab);
     // Shows this part of the pixels at the next refresh of the screen.
@@ -53,6 +56,14 @@ private:
     Point OnScreen(const QPointF& inside) const;
     Point OnScreen(const QMouseEvent& event) const;
     QRect OnDesktop(const Rect& place) const;
+    void FindSurface(bool with_owner);
+    DesktopWindow* Around() const;
+    DesktopWindow& Outermost();
+    std::vector<DesktopWindow*> Inner() const;
+    const DesktopWindow& TypedIn() const;
+    Point LikelyCorner() const;
+    void Lead();
+    void EndLead();
     bool HasShape() const;
     void ApplyShape();
     void Paint();
@@ -63,7 +74,6 @@ private:
     void CheckPlaceSoon();
     void CheckPlace();
     void EndMoveSize();
-    void FindPopupParent();
     bool AnswerInputMethod(QEvent* event);
     bool HandleDrag(QEvent* event);
 
@@ -77,6 +87,11 @@ private:
     bool restoring_ = false; // From being maximised, until the desktop has answered.
     std::optional<QRect> before_maximizing_;        // Until it shows whether the desktop does that.
     std::optional<std::pair<QSize, QSize>> limits_; // None: the size is fixed.
+
+    // Only for windows that the desktop places, see desktop_window_inner.cpp.
+    std::optional<Point> put_at_; // Probably.
+    bool led_ = false;
+    std::unique_ptr<DesktopWindow> stand_in_;
     enum class Mover {
         nobody,
         desktop,

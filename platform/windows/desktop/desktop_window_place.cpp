@@ -40,17 +40,26 @@ Qt::Edges EdgesOf(uint32_t edge) {
 
 // Where the desktop has to put a window. Popups are placed from where their parent really is.
 QRect DesktopWindow::OnDesktop(const Rect& place) const {
-    QRect rect(place.left, place.top, std::max(place.width(), 1), std::max(place.height(), 1));
-    const auto* parent = dynamic_cast<const DesktopWindow*>(transientParent());
-    if (parent && kind() == HostWindow::popup) {
-        const Rect& believed = parent->description_.place;
-        rect.translate(parent->position() - QPoint(believed.left, believed.top));
-    }
-    return rect;
+    const QRect rect(place.left, place.top, std::max(place.width(), 1),
+                     std::max(place.height(), 1));
+    const auto from = [&](const DesktopWindow& other, QPoint its_corner) {
+        const Rect& believed = other.description_.place;
+        return rect.translated(its_corner - QPoint(believed.left, believed.top));
+    };
+    if (const DesktopWindow* around = Around())
+        return from(*around, {});
+    auto* owner = dynamic_cast<DesktopWindow*>(transientParent());
+    if (!owner || kind() != HostWindow::popup)
+        return rect;
+    const DesktopWindow& outermost = owner->Outermost();
+    return from(outermost, outermost.position());
 }
 
 Point DesktopWindow::OnScreen(const QPointF& inside) const {
-    return description_.place.corner() + Point{qFloor(inside.x()), qFloor(inside.y())};
+    const DesktopWindow* around = Around();
+    const Point corner = around ? around->description_.place.corner() + Point{x(), y()}
+                                : description_.place.corner();
+    return corner + Point{qFloor(inside.x()), qFloor(inside.y())};
 }
 
 // While the layer moves the window after the pointer, points inside it are from an earlier place.
@@ -58,13 +67,6 @@ Point DesktopWindow::OnScreen(const QMouseEvent& event) const {
     if (mover_ != Mover::layer || DesktopPlacesWindows())
         return OnScreen(event.position());
     return {qFloor(event.globalPosition().x()), qFloor(event.globalPosition().y())};
-}
-
-// Without a parent that is shown, Wayland would make a window of its own of a popup.
-void DesktopWindow::FindPopupParent() {
-    if (!transientParent() || !transientParent()->isVisible())
-        setTransientParent(QGuiApplication::focusWindow());
-    setGeometry(OnDesktop(description_.place));
 }
 
 // ---- What the layer asks for
@@ -80,6 +82,7 @@ void DesktopWindow::PlaceAt(const Rect& place, bool maximized) {
     Requested();
     ApplyLimits();
     if (state_changes) {
+        put_at_ = place.corner();
         restoring_ = !maximized && isVisible();
         before_maximizing_ = maximized ? std::optional(geometry()) : std::nullopt;
         setWindowStates(maximized ? Qt::WindowMaximized : Qt::WindowNoState);
@@ -92,6 +95,8 @@ void DesktopWindow::PlaceAt(const Rect& place, bool maximized) {
         return; // The desktop chooses the place then.
     if (!DesktopPlacesWindows()) {
         setGeometry(OnDesktop(place));
+    } else if (Around()) {
+        mover_ == Mover::layer ? Lead() : setGeometry(OnDesktop(place));
     } else if (kind() != HostWindow::popup) {
         // Wayland ends a program whose window changes its size while it counts as maximised.
         if (!restoring_)
@@ -150,6 +155,7 @@ void DesktopWindow::EndMoveSize() {
         host_event::MoveSizeEnded(handle_);
         ReleaseAllButtons();
     }
+    EndLead();
     mover_ = Mover::nobody;
 }
 
@@ -175,6 +181,8 @@ void DesktopWindow::CheckPlaceSoon() {
 void DesktopWindow::CheckPlace() {
     if (!isVisible() || kind() == HostWindow::popup)
         return;
+    if (Around())
+        return led_ ? void() : setGeometry(OnDesktop(description_.place));
     if (since_request_.isValid() && since_request_.elapsed() < settling_time) {
         place_check_.start(settling_time - static_cast<int>(since_request_.elapsed()));
         return;
@@ -192,11 +200,12 @@ void DesktopWindow::CheckPlace() {
         setGeometry(OnDesktop(description_.place)); // There is no window manager to do it.
         return Requested();
     }
-    // Wayland does not tell where windows are.
-    const Point corner = DesktopPlacesWindows() ? description_.place.corner() : Point{x(), y()};
+    const Point corner = DesktopPlacesWindows() ? LikelyCorner() : Point{x(), y()};
     description_.place = MakeRect(corner, {width(), height()});
     maximized_ = windowStates() & Qt::WindowMaximized;
     host_event::Placed(handle_, description_.place, maximized_);
+    for (DesktopWindow* inner : Inner())
+        inner->CheckPlaceSoon(); // When the program has answered.
 }
 
 } // namespace platform

@@ -12,6 +12,7 @@
 #include "platform/windows/desktop/desktop_host.h"
 #include "platform/windows/desktop/session_end.h"
 #include "platform/windows/desktop/signals.h"
+#include "platform/windows/desktop/start_notice.h"
 
 namespace platform {
 namespace {
@@ -70,23 +71,37 @@ void HandleMessageOfOpening(QtMsgType type, const QMessageLogContext&, const QSt
     std::_Exit(1);
 }
 
+bool IsSet(const char* variable) {
+    const char* value = std::getenv(variable);
+    return value && *value;
+}
+
 std::unique_ptr<QGuiApplication> OpenDisplay(int& argc, char** argv) {
-    // The program places its own windows, which only X11 allows.
-    constexpr const char* choice = "QT_QPA_PLATFORM";
-    const bool chosen = std::getenv(choice);
-    setenv(choice, std::getenv("WAYLAND_DISPLAY") ? "xcb;wayland" : "xcb", false);
     // The desktop finds the program's name and icon by this.
     const std::string name = LowerCase(DisplayPath(PathStripPath(GetModuleFileName())));
-    QGuiApplication::setDesktopFileName(QString::fromStdString(name));
-    auto display = std::make_unique<QGuiApplication>(argc, argv);
-    const double scale = display->devicePixelRatio();
-    if (scale > 1 && DensityOfScale(scale) == 1) {
-        // So little enlargement would only blur. Qt takes the rule for that before it starts.
+    std::unique_ptr<QGuiApplication> display;
+    const auto open = [&] {
         display.reset();
-        QGuiApplication::setHighDpiScaleFactorRoundingPolicy(
-            Qt::HighDpiScaleFactorRoundingPolicy::Floor);
         QGuiApplication::setDesktopFileName(QString::fromStdString(name));
         display = std::make_unique<QGuiApplication>(argc, argv);
+        return display->devicePixelRatio();
+    };
+    constexpr const char* choice = "QT_QPA_PLATFORM";
+    const bool chosen = std::getenv(choice);
+    const bool has_both = IsSet("WAYLAND_DISPLAY") && IsSet("DISPLAY");
+    setenv(choice, IsSet("WAYLAND_DISPLAY") ? "wayland;xcb" : "xcb", false);
+    double scale = open();
+    if (!chosen && has_both && scale <= 1) {
+        // The program places its own windows, which only X11 allows. On dense screens Wayland may
+        // enlarge what X11 programs show, and sharp pictures count for more.
+        setenv(choice, "xcb;wayland", true);
+        scale = open();
+    }
+    if (scale > 1 && DensityOfScale(scale) == 1) {
+        // So little enlargement would only blur. Qt takes the rule for that before it starts.
+        QGuiApplication::setHighDpiScaleFactorRoundingPolicy(
+            Qt::HighDpiScaleFactorRoundingPolicy::Floor);
+        open();
     }
     SetDensity(DensityOfScale(scale));
     if (!chosen)
@@ -97,13 +112,11 @@ std::unique_ptr<QGuiApplication> OpenDisplay(int& argc, char** argv) {
 } // namespace
 
 bool HasDisplay() {
-    for (const char* name : {"DISPLAY", "WAYLAND_DISPLAY"})
-        if (const char* display = std::getenv(name); display && *display)
-            return true;
-    return false;
+    return IsSet("DISPLAY") || IsSet("WAYLAND_DISPLAY");
 }
 
 int RunOnDesktop(int& argc, char** argv, const std::function<int()>& program) {
+    const std::string start_notice = GetStartNotice();
     usual_handler = qInstallMessageHandler(HandleMessageOfOpening);
     const std::unique_ptr<QGuiApplication> display = OpenDisplay(argc, argv);
     qInstallMessageHandler(HandleMessage);
@@ -126,6 +139,9 @@ int RunOnDesktop(int& argc, char** argv, const std::function<int()>& program) {
     display->exec();
     thread.join();
     SetHost(nullptr);
+    // On Wayland the notice ends when the other program's window comes to the front.
+    if (!DesktopPlacesWindows())
+        EndStartNotice(start_notice);
     return result;
 }
 

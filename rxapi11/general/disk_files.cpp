@@ -150,7 +150,7 @@ static std::unique_ptr<stream> open_binary(Core& core, file_chain next, std::str
     if (access == 'r' && rest.empty()) {
         auto file = open_to_read(name, error);
         if (!file)
-            error_issue(core, open_error(error), name);
+            error_issue(core, open_error(error), platform::DisplayPath(name));
         return file;
     }
     Open how = rest.empty() ? Open::writing : Open::reading | Open::writing;
@@ -173,7 +173,7 @@ static std::unique_ptr<stream> open_runtime(Core& core, file_chain, std::string_
     if (mode.starts_with('r') && mode.find('+') == mode.npos) {
         auto file = open_to_read(name, error);
         if (!file)
-            error_issue(core, 601000, name);
+            error_issue(core, 601000, platform::DisplayPath(name));
         return file;
     }
     Open how = mode.starts_with('r') ? Open::reading : Open::writing | Open::create;

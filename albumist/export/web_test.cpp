@@ -134,6 +134,24 @@ TEST_F(ExportedFiles, APhotosLinkFollowsTheTopOfThePicture) {
     EXPECT_EQ(first_y(0, 280), first_y(0, 290) - 20);
 }
 
+TEST_F(ExportedFiles, AFullColourComesOutAsItIs) {
+    MakeBare();
+    Output("convert -size 900x600 'xc:rgb(242,0,58)' -quality 100 '" +
+           (home / "pink.jpg").string() + "'");
+    const AB_PhotoToAdd pink[] = {{Inside(home / "pink.jpg")}};
+    document.AddPhoto(pink);
+    program.Settle();
+    Export(web_album);
+    int red, green, blue;
+    std::istringstream(InFolder("convert pages/page_1_*_export.jpg -gravity center -crop 9x9+0+0 "
+                                "-format '%[fx:int(255*mean.r)] %[fx:int(255*mean.g)] "
+                                "%[fx:int(255*mean.b)]' info:")) >>
+        red >> green >> blue;
+    EXPECT_NEAR(red, 242, 2);
+    EXPECT_NEAR(green, 0, 2);
+    EXPECT_NEAR(blue, 58, 2);
+}
+
 TEST_F(ExportedFiles, ATurnedPhotoHasSmoothSides) {
     MakeBare();
     Output("convert -size 900x600 xc:black '" + (home / "black.jpg").string() + "'");

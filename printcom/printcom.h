@@ -31,10 +31,12 @@ enum RXPC_PrintQualityEnum : int32_t {
     RXPC_PrintQualityEnumSuperHigh = 3,
 };
 
+// Clients and components that were built apart share these numbers, so each of them stays, also
+// the one that this component never answers.
 enum RXPC_PrintDestinationEnum : int32_t {
     InvalidPrintDestination = 0,
     PrintToPrintProcessor = 1,
-    PrintToRXPrinter = 2,  // Never chosen.
+    PrintToRXPrinter = 2,  // The printer without a server between.
     PrintToRXRenderer = 3, // The print server.
 };
 

@@ -1,6 +1,7 @@
 // The album as a whole: its kind, its theme, its corrections, and its page descriptions.
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_shell.h"
+#include "albumist/foundation/progress.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/settings/printer/special_printer.h"

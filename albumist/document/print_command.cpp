@@ -178,6 +178,7 @@ private:
         const int after = static_cast<int>(job.sides.size()) - before - 1;
         UT_Matrix placement = printer_.GetPrintMatrix();
         album_.printing().ApplyPerforationOffset(placement);
+        // Never with the program's own component; another one may choose it.
         const bool direct = destination_ == PrintToRXPrinter;
         const bool in_network = printer_.GetPortName().starts_with("\\\\") ||
                                 printer_.GetPrinterName().starts_with("\\\\");

@@ -1,5 +1,6 @@
 #include "albumist/foundation/progress.h"
 
+#include "platform/controls/calls.h"
 #include "platform/controls/progress_bar.h"
 #include "platform/windows/input.h"
 #include "platform/windows/message_queue.h"
@@ -26,7 +27,7 @@ void EndWaitCursor() {
 
 void UT_ProgressClient::AttachBar(platform::WindowHandle bar) {
     if (bar)
-        platform::SendMessage(bar, platform::PBM_SETRANGE, 0, platform::MakeLong(0, 100));
+        platform::SetProgressRange(bar, 0, 100);
     const std::lock_guard lock(mutex_);
     bar_ = platform::IsWindow(bar) ? bar : 0;
     percent_ = -1;

@@ -12,7 +12,7 @@
 #include "albumist/toolkit/slider.h"
 #include "albumist/toolkit/static.h"
 #include "platform/classes/command_ids.h"
-#include "platform/controls/tool_tip.h"
+#include "platform/controls/calls.h"
 #include "platform/dialogs/resource_module.h"
 
 using namespace platform;
@@ -53,7 +53,7 @@ protected:
 
 private:
     void OnDoubleClick(uint32_t, Point) {
-        SendMessage(TBM_SETPOS, true, 0);
+        SetPos(0);
         platform::SendMessage(GetParent(window()), WM_HSCROLL, SB_ENDSCROLL,
                               static_cast<LParam>(window()));
     }
@@ -96,15 +96,12 @@ void PV_DialogBar::SkinControls() {
         VQK_SkinControl<VQK_Button>(*this, window(), id, font, VQK_push_button);
     for (const PV_Adjustment& adjustment : PV_adjustments) {
         VQK_SkinControl<VQK_Static>(*this, window(), adjustment.label, font);
-        VQK_SkinControl<AdjustmentSlider>(*this, window(), adjustment.slider,
-                                          skins::lying_thumb_pictures, skins::lying_channel_frame);
-        const auto set = [&](uint32_t message, int value) {
-            SendDlgItemMessage(window(), adjustment.slider, message, 0, value);
-        };
-        set(TBM_SETRANGEMIN, -slider_end);
-        set(TBM_SETRANGEMAX, slider_end);
-        set(TBM_SETLINESIZE, slider_line);
-        set(TBM_SETPAGESIZE, slider_page);
+        auto* const slider = VQK_SkinControl<AdjustmentSlider>(*this, window(), adjustment.slider,
+                                                               skins::lying_thumb_pictures,
+                                                               skins::lying_channel_frame);
+        slider->SetRange(-slider_end, slider_end);
+        slider->SetLineSize(slider_line);
+        slider->SetPageSize(slider_page);
     }
     VQK_SkinControl<VQK_Static>(*this, window(), IDC_TOOLS_GAP, font);
     VQK_SkinControl<VQK_Static>(*this, window(), IDC_START_LINE, font, VQK_separator);
@@ -159,7 +156,7 @@ void PV_DialogBar::CreateToolTips() {
     for (const PictureTool& tool : picture_tools) {
         const ToolInfo tip = {
             .flags = TTF_IDISHWND, .window = window(), .id = GetDlgItem(window(), tool.command)};
-        platform::SendMessage(tips_, TTM_ADDTOOL, 0, AsLParam(&tip));
+        AddTool(tips_, tip);
     }
 }
 
@@ -172,8 +169,8 @@ void PV_DialogBar::OnToolTipText(NotifyHeader& notice) {
 
 void PV_DialogBar::ShowAdjustments() {
     for (const PV_Adjustment& adjustment : PV_adjustments)
-        SendDlgItemMessage(window(), adjustment.slider, TBM_SETPOS, true,
-                           PositionOf(adjustment, frame_.view()->GetAdjustment(adjustment)));
+        SetSliderPosition(GetDlgItem(window(), adjustment.slider),
+                          PositionOf(adjustment, frame_.view()->GetAdjustment(adjustment)));
 }
 
 // A value may lie beyond the slider's end, or between two of its places. It stays as it is until
@@ -185,7 +182,7 @@ void PV_DialogBar::OnSlider(uint32_t code, int, WindowHandle slider) {
     for (const PV_Adjustment& adjustment : PV_adjustments) {
         if (GetDlgItem(window(), adjustment.slider) != slider)
             continue;
-        const auto position = static_cast<int>(platform::SendMessage(slider, TBM_GETPOS));
+        const int position = GetSliderPosition(slider);
         if (position != PositionOf(adjustment, view->GetAdjustment(adjustment)))
             view->Adjust(adjustment, position * adjustment.most / slider_end);
     }
@@ -195,7 +192,7 @@ void PV_DialogBar::OnSlider(uint32_t code, int, WindowHandle slider) {
 
 bool PV_DialogBar::PreTranslateMessage(Message& message) {
     if (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST)
-        platform::SendMessage(tips_, TTM_RELAYEVENT, 0, AsLParam(&message));
+        ShowMouseToTips(tips_, message);
     return VQK_Dialog::PreTranslateMessage(message);
 }
 

@@ -1,5 +1,6 @@
 #include "albumist/toolkit/button.h"
 
+#include "albumist/toolkit/list_pane.h"
 #include "platform/windows/accessible.h"
 
 using namespace platform;
@@ -90,9 +91,9 @@ void VQK_Button::PreSubclassWindow() {
     kind_ = KindOf(style);
     if (!kind_)
         return;
-    SendMessage(WM_SETFONT, reinterpret_cast<WParam>(font_));
-    SendMessage(BM_SETSTYLE, (style & 0xFF00) | BS_OWNERDRAW);
-    check_ = SendMessage(BM_GETCHECK) != 0;
+    SetControlFont(window(), font_);
+    SetButtonStyle((style & 0xFF00) | BS_OWNERDRAW);
+    check_ = GetCheck() != 0;
     enter_mark_.FollowStyle(style);
     Join(window());
 }
@@ -223,9 +224,7 @@ void VQK_Button::OnLButtonUp(uint32_t, Point point) {
         ReleaseCapture();
     FollowMouse(point);
     if (second_click && (over || !changes_check))
-        platform::SendMessage(GetParent(window()), WM_COMMAND,
-                              MakeLong(static_cast<int>(GetDlgCtrlID(window())), BN_CLICKED),
-                              static_cast<LParam>(window()));
+        VQK_TellParent(window(), BN_CLICKED);
 }
 
 void VQK_Button::OnMouseLeave() {
@@ -245,7 +244,7 @@ void VQK_Button::OnCaptureChanged() {
 // ---- The check
 
 void VQK_Button::OnKeyUp(uint32_t key, uint32_t, uint32_t) {
-    if (key == VK_SPACE && SendMessage(BM_GETSTATE) & BST_PUSHED)
+    if (key == VK_SPACE && GetState() & BST_PUSHED)
         ChangeCheck();
     Default();
 }

@@ -43,8 +43,8 @@ bool VQK_CheckListBox::Create(uint32_t style, const Rect& place, WindowHandle pa
 }
 
 void VQK_CheckListBox::PreSubclassWindow() {
-    SendMessage(WM_SETFONT, reinterpret_cast<WParam>(font_));
-    SendMessage(LB_SETITEMHEIGHT, 0, VQK_TextRowHeight(GetDisplay(), font_));
+    SetControlFont(window(), font_);
+    SetItemHeight(VQK_TextRowHeight(GetDisplay(), font_));
     FollowList(window());
     Join(window());
 }
@@ -59,8 +59,7 @@ void VQK_CheckListBox::SetCheck(int index, int check) {
 // The plain list never hears of clicks, so its selection and the focus stay as they are.
 void VQK_CheckListBox::OnClick(uint32_t, Point point) {
     if (GetClientRect(window()).Contains(point))
-        TurnOver(static_cast<int>(point.y / SendMessage(LB_GETITEMHEIGHT) +
-                                  SendMessage(LB_GETTOPINDEX)));
+        TurnOver(point.y / GetItemHeight() + GetTopIndex());
 }
 
 void VQK_CheckListBox::OnKey(uint32_t key, uint32_t, uint32_t) {

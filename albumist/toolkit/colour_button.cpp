@@ -32,7 +32,7 @@ void VQK_ColourButton::Init(VQK_Root& root, const VQK_FrameIds& frame_ids, Colou
 }
 
 void VQK_ColourButton::PreSubclassWindow() {
-    SendMessage(BM_SETSTYLE, BS_OWNERDRAW);
+    SetButtonStyle(BS_OWNERDRAW);
     Join(window());
 }
 

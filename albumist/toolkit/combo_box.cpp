@@ -59,25 +59,19 @@ bool VQK_ComboBox::Create(uint32_t style, const Rect& place, WindowHandle parent
 }
 
 void VQK_ComboBox::PreSubclassWindow() {
-    SendMessage(WM_SETFONT, reinterpret_cast<WParam>(font_));
+    SetControlFont(window(), font_);
     if (GetWindowStyle(window()) & CBS_OWNERDRAWVARIABLE)
-        for (int index = 0; index < SendMessage(CB_GETCOUNT); index++)
-            SendMessage(CB_SETITEMHEIGHT, static_cast<WParam>(index), HeightOfItem(index));
+        for (int index = 0; index < GetCount(); index++)
+            SetItemHeight(index, HeightOfItem(index));
     else
-        SendMessage(CB_SETITEMHEIGHT, 0, row_height_);
+        SetItemHeight(0, row_height_);
     Join(window());
 }
 
 // ---- Its items
 
-std::string VQK_ComboBox::GetItemText(int index) const {
-    std::string text;
-    SendMessage(CB_GETLBTEXT, static_cast<WParam>(index), AsLParam(&text));
-    return text;
-}
-
 int VQK_ComboBox::HeightOfItem(int index) const {
-    return GetItemText(index).find_first_not_of('&') == std::string::npos ? 1 : row_height_;
+    return GetLBText(index).find_first_not_of('&') == std::string::npos ? 1 : row_height_;
 }
 
 void VQK_ComboBox::MeasureItem(platform::MeasureItem& item) {
@@ -101,11 +95,10 @@ void VQK_ComboBox::OnLButtonDown() {
     int widest = 0;
     if (const WindowContext context = GetDC(window())) {
         context->SelectFont(GetWindowFont(window()));
-        for (int index = 0; index < SendMessage(CB_GETCOUNT); index++)
-            widest = std::max(widest, context->GetTextExtentPoint32(GetItemText(index)).width);
+        for (int index = 0; index < GetCount(); index++)
+            widest = std::max(widest, context->GetTextExtentPoint32(GetLBText(index)).width);
     }
-    SendMessage(CB_SETDROPPEDWIDTH,
-                static_cast<WParam>(widest + system_metrics.scroll_width + drop_down_padding));
+    SetDroppedWidth(widest + system_metrics.scroll_width + drop_down_padding);
     OnChange();
 }
 
@@ -121,13 +114,13 @@ void VQK_ComboBox::OnMouseMove() {
 }
 
 void VQK_ComboBox::OnSysKeyDown(uint32_t key, uint32_t, uint32_t) {
-    if ((key != VK_UP && key != VK_DOWN) || SendMessage(CB_GETDROPPEDSTATE))
+    if ((key != VK_UP && key != VK_DOWN) || GetDroppedState())
         Default();
 }
 
 // An open list is worked by the keys too; a closed one leaves them alone.
 void VQK_ComboBox::OnKey() {
-    if (SendMessage(CB_GETDROPPEDSTATE))
+    if (GetDroppedState())
         Default();
 }
 
@@ -162,7 +155,7 @@ VQK_State VQK_ComboBox::CurrentState() const {
     const bool over = WindowFromPoint(GetCursorPos()) == window();
     if (GetCapture() == window())
         return over ? VQK_PRESSED : VQK_NORMAL;
-    if (SendMessage(CB_GETDROPPEDSTATE))
+    if (GetDroppedState())
         return VQK_PRESSED;
     return over && !GetCapture() ? VQK_HOVER : VQK_NORMAL;
 }
@@ -178,8 +171,8 @@ void VQK_ComboBox::Relayout() {
 
 void VQK_ComboBox::UpdateText() {
     // In an open list the selection is only what the mouse is on.
-    if (!SendMessage(CB_GETDROPPEDSTATE))
-        shown_text_ = GetCurSel() == CB_ERR ? stored_text_ : GetItemText(GetCurSel());
+    if (!GetDroppedState())
+        shown_text_ = GetCurSel() == CB_ERR ? stored_text_ : GetLBText(GetCurSel());
     Rect rect = RectInParent();
     rect.left += combo_text_inset;
     text_.Set(shown_text_, GetWindowFont(window()),

@@ -48,7 +48,6 @@ private:
     size_t OnGetText(platform::WParam size, platform::LParam buffer);
     size_t OnGetTextLength() { return stored_text_.size(); }
 
-    std::string GetItemText(int index) const;
     int HeightOfItem(int index) const;
     void PrepareDropDown();
     VQK_State CurrentState() const;

@@ -1,7 +1,6 @@
 #include "albumist/toolkit/combo_drop_down.h"
 
-#include "platform/controls/combo_parts.h"
-#include "platform/controls/list_box.h"
+#include "platform/controls/calls.h"
 
 using namespace platform;
 
@@ -30,8 +29,7 @@ void VQK_ComboDropDown::Init(const VQK_FontDesc& font, const VQK_DropDownLook& l
 }
 
 bool VQK_ComboDropDown::AttachToCombo(WindowHandle combo) {
-    return SubclassWindow(
-        static_cast<WindowHandle>(platform::SendMessage(combo, CB_GETCOMBOBOXINFO)));
+    return SubclassWindow(GetComboList(combo));
 }
 
 void VQK_ComboDropDown::PreSubclassWindow() {
@@ -67,7 +65,7 @@ Rect VQK_ComboDropDown::GetListRect() const {
 }
 
 void VQK_ComboDropDown::ShowRows(std::span<const VQK_Row> rows) {
-    const LResult selection = SendMessage(LB_GETCURSEL);
+    const int selection = GetListChoice(*this);
     Rect selected;
     for (const VQK_Row& row : rows) {
         Rect rect = row.rect;

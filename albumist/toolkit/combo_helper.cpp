@@ -10,17 +10,11 @@ void AB_ComboHelper::Create(VQK_Root& root, WindowHandle parent, unsigned contro
 
 std::string AB_ComboHelper::GetText() const {
     const int chosen = combo_->GetCurSel();
-    if (chosen == CB_ERR)
-        return GetWindowText(*combo_);
-    std::string text;
-    combo_->SendMessage(CB_GETLBTEXT, static_cast<WParam>(chosen), AsLParam(&text));
-    return text;
+    return chosen == CB_ERR ? GetWindowText(*combo_) : combo_->GetLBText(chosen);
 }
 
 int AB_ComboHelper::Find(const std::string& text, bool exact) const {
-    constexpr auto from_the_start = static_cast<WParam>(-1);
-    return static_cast<int>(combo_->SendMessage(exact ? CB_FINDSTRINGEXACT : CB_FINDSTRING,
-                                                from_the_start, AsLParam(text.c_str())));
+    return exact ? combo_->FindStringExact(text) : combo_->FindString(text);
 }
 
 void AB_ComboHelper::SelectText(const std::string& text, bool exact) {

@@ -51,7 +51,7 @@ void VQK_Edit::Init(VQK_Root& root, const VQK_FontDesc& font, const VQK_EditLook
 }
 
 void VQK_Edit::PreSubclassWindow() {
-    SendMessage(WM_SETFONT, reinterpret_cast<WParam>(font_));
+    SetControlFont(window(), font_);
     VQK_InsetClientArea(window(), look_.margin);
     Join(window());
 }
@@ -99,14 +99,11 @@ void VQK_Edit::OnComposition(WParam, LParam composition) {
 }
 
 Point VQK_Edit::GetCharPos(size_t index) const {
-    return PointOf(SendMessage(EM_POSFROMCHAR, index));
+    return PosFromChar(index);
 }
 
 VQK_Edit::Contents VQK_Edit::ReadContents() const {
-    uint32_t start = 0;
-    uint32_t end = 0;
-    if (has_focus_)
-        SendMessage(EM_GETSEL, reinterpret_cast<WParam>(&start), AsLParam(&end));
+    const auto [start, end] = has_focus_ ? GetSel() : std::pair<size_t, size_t>();
     return {GetWindowText(window()), start, end};
 }
 

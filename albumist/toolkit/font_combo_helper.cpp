@@ -43,7 +43,7 @@ void AB_FontComboHelper::AddFont(const FontFamily& family) {
 
 void AB_FontComboHelper::FillList() {
     const VQK_RedrawLock lock(combo());
-    combo().SendMessage(CB_RESETCONTENT);
+    combo().ResetContent();
     for (const AB_FontEntry& font : fonts_)
         combo().AddString(font.face);
 }

@@ -1,5 +1,7 @@
 #include "albumist/toolkit/image_category_list.h"
 
+#include "platform/controls/calls.h"
+
 using namespace platform;
 
 namespace {
@@ -72,7 +74,7 @@ bool VQK_ImageCategoryList::Create(const Rect& place, WindowHandle parent, uintp
 }
 
 void VQK_ImageCategoryList::PreSubclassWindow() {
-    SendMessage(WM_SETFONT, reinterpret_cast<WParam>(font_));
+    SetControlFont(window(), font_);
     Join(window());
 }
 

@@ -4,6 +4,7 @@
 
 #include "albumist/toolkit/button.h"
 #include "albumist/toolkit/layout.h"
+#include "platform/controls/calls.h"
 
 using namespace platform;
 
@@ -107,9 +108,7 @@ Size MeasureField(WindowHandle window, std::string_view sample) {
 }
 
 WindowHandle BuddyOf(WindowHandle window) {
-    return GetClassName(window) == "msctls_updown32"
-               ? static_cast<WindowHandle>(SendMessage(window, UDM_GETBUDDY))
-               : 0;
+    return GetClassName(window) == "msctls_updown32" ? GetSpinBuddy(window) : 0;
 }
 
 Size MeasureByClass(WindowHandle window) {
@@ -175,14 +174,13 @@ void CL_Control::Place(const Rect& rect) {
     if (!window_)
         return;
     if (const WindowHandle buddy = BuddyOf(window_)) {
-        SendMessage(window_, UDM_SETBUDDY, buddy); // That puts it beside its buddy.
+        SetSpinBuddy(window_, buddy); // That puts it beside its buddy.
         return;
     }
     Rect place = margins_.Inside(rect);
     if (GetClassName(window_) == "ComboBox" && GetWindowStyle(window_) & CBS_DROPDOWN) {
-        Rect dropped; // The height that a combo box is given is that of its list.
-        SendMessage(window_, CB_GETDROPPEDCONTROLRECT, 0, AsLParam(&dropped));
-        place.bottom = place.top + dropped.height();
+        // The height that a combo box is given is that of its list.
+        place.bottom = place.top + GetOpenComboPlace(window_).height();
     }
     SetWindowPos(window_, 0, place.left, place.top, place.width(), place.height(),
                  SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOOWNERZORDER);

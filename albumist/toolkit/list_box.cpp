@@ -30,7 +30,7 @@ void VQK_ListBox::Init(VQK_Root& root, const VQK_FontDesc& font, const VQK_ListB
 }
 
 void VQK_ListBox::PreSubclassWindow() {
-    SendMessage(WM_SETFONT, reinterpret_cast<WParam>(font_));
+    SetControlFont(window(), font_);
     FollowList(window());
     Join(window());
 }
@@ -55,8 +55,8 @@ void VQK_ListBox::SetItemImage(std::string_view text, RC_Ptr<VWDC_Image> picture
     const int height =
         static_cast<int>(1.5 * line_height + look_.margin) + (picture ? picture->height() : 0);
     pictures_[static_cast<size_t>(index)] = {std::move(picture), horizontal, vertical};
-    if (SendMessage(LB_GETITEMHEIGHT) < height)
-        SendMessage(LB_SETITEMHEIGHT, 0, height);
+    if (GetItemHeight() < height)
+        SetItemHeight(height);
     LayOutRowsLater();
 }
 

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/controls/button.h"
-#include "platform/controls/combo_box.h"
+#include "platform/controls/calls.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/windows/windows.h"
 
@@ -38,10 +37,10 @@ void UT_RadioComboSelector::Select(int index) {
     selection_ = index;
     const int in_list = index - OnButtons(count());
     for (int i = 0; i < row_length(); i++)
-        Send(button_ids_[static_cast<size_t>(i)], BM_SETCHECK, in_list < 0 && i == index);
-    Send(more_button_id_, BM_SETCHECK, in_list >= 0);
+        SetButtonCheck(Item(button_ids_[static_cast<size_t>(i)]), in_list < 0 && i == index);
+    SetButtonCheck(Item(more_button_id_), in_list >= 0);
     if (in_list >= 0)
-        Send(list_id_, CB_SETCURSEL, in_list);
+        SetComboChoice(Item(list_id_), in_list);
     UpdateListEnabling();
 }
 
@@ -53,17 +52,17 @@ void UT_RadioComboSelector::OnButtonClicked(int position) {
 }
 
 void UT_RadioComboSelector::OnMoreClicked() {
-    if (Send(list_id_, CB_GETCOUNT) <= 0)
+    if (GetComboCount(Item(list_id_)) <= 0)
         return;
-    if (Send(list_id_, CB_GETCURSEL) == CB_ERR)
-        Send(list_id_, CB_SETCURSEL, 0);
+    if (GetComboChoice(Item(list_id_)) == CB_ERR)
+        SetComboChoice(Item(list_id_), 0);
     OnListChanged();
     UpdateListEnabling();
 }
 
 void UT_RadioComboSelector::OnListChanged() {
-    if (Send(list_id_, CB_GETCOUNT) > 0)
-        selection_ = row_length() - 1 + static_cast<int>(Send(list_id_, CB_GETCURSEL));
+    if (GetComboCount(Item(list_id_)) > 0)
+        selection_ = row_length() - 1 + GetComboChoice(Item(list_id_));
 }
 
 bool UT_RadioComboSelector::UsesControl(unsigned id) const {
@@ -78,26 +77,26 @@ int UT_RadioComboSelector::OnButtons(int entry_count) const {
 }
 
 bool UT_RadioComboSelector::FillList(const std::vector<std::string>& entries, int first) const {
-    const WindowHandle list = GetDlgItem(dialog_, list_id_);
+    const WindowHandle list = Item(list_id_);
     if (!list)
         return false;
-    SendMessage(list, CB_RESETCONTENT);
+    ClearCombo(list);
     for (auto entry = entries.begin() + first; entry != entries.end(); ++entry)
-        if (SendMessage(list, CB_ADDSTRING, 0, AsLParam(entry->c_str())) < 0)
+        if (AddComboText(list, *entry) < 0)
             return false;
-    SendMessage(list, CB_SETCURSEL, 0);
+    SetComboChoice(list, 0);
     return true;
 }
 
-LResult UT_RadioComboSelector::Send(unsigned id, uint32_t message, int value) const {
-    return SendDlgItemMessage(dialog_, id, message, static_cast<WParam>(value));
+WindowHandle UT_RadioComboSelector::Item(unsigned id) const {
+    return GetDlgItem(dialog_, id);
 }
 
 void UT_RadioComboSelector::ShowControl(unsigned id, bool show) const {
-    ShowWindow(GetDlgItem(dialog_, id), show ? SW_SHOW : SW_HIDE);
+    ShowWindow(Item(id), show ? SW_SHOW : SW_HIDE);
 }
 
 void UT_RadioComboSelector::UpdateListEnabling() const {
     if (NeedsList())
-        EnableWindow(GetDlgItem(dialog_, list_id_), selection_ >= row_length() - 1);
+        EnableWindow(Item(list_id_), selection_ >= row_length() - 1);
 }

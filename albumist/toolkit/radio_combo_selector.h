@@ -35,7 +35,7 @@ private:
     bool NeedsList() const { return count() > row_length(); }
 
     bool FillList(const std::vector<std::string>& entries, int first) const;
-    platform::LResult Send(unsigned id, uint32_t message, int value = 0) const;
+    platform::WindowHandle Item(unsigned id) const;
     void ShowControl(unsigned id, bool show) const;
     void UpdateListEnabling() const;
 

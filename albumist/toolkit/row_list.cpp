@@ -2,7 +2,7 @@
 
 #include "albumist/toolkit/client_inset.h"
 #include "albumist/toolkit/text_run.h"
-#include "platform/controls/list_box.h"
+#include "platform/controls/calls.h"
 #include "platform/windows/windows.h"
 
 using namespace platform;
@@ -49,12 +49,8 @@ void VQK_RowList::FollowList(WindowHandle list) {
     ModifyStyle(list, WS_HSCROLL, 0); // Rows never scroll sideways.
     VQK_InsetClientArea(list, margin_);
     list_ = list;
-    for (int index = 0; index < Ask(LB_GETCOUNT); index++)
+    for (int index = 0; index < GetListCount(list_); index++)
         OnRowInserted(index);
-}
-
-int VQK_RowList::Ask(uint32_t message, int value) const {
-    return static_cast<int>(SendMessage(list_, message, static_cast<WParam>(value)));
 }
 
 bool VQK_RowList::IsDropDown() const {
@@ -104,7 +100,7 @@ LResult VQK_RowList::HandleRows(uint32_t message, WParam wparam, LParam lparam,
     case WM_ENABLE:
     case WM_SETFONT:
     case WM_SIZE: {
-        const int count = message == LB_RESETCONTENT ? Ask(LB_GETCOUNT) : 0;
+        const int count = message == LB_RESETCONTENT ? GetListCount(list_) : 0;
         const LResult result = handle();
         NoteChange(message, wparam, result, count);
         return result;
@@ -139,11 +135,10 @@ void VQK_RowList::LayOutRowsIfDue() {
 std::vector<VQK_Row> VQK_RowList::RowsInSight() const {
     std::vector<VQK_Row> rows;
     const Size room = pane_->area().size();
-    const int count = Ask(LB_GETCOUNT);
-    for (int index = Ask(LB_GETTOPINDEX), y = 0; index < count && y < room.height; index++) {
-        const int height = Ask(LB_GETITEMHEIGHT, index);
-        VQK_Row& row = rows.emplace_back(VQK_Row{index, {0, y, room.width, y + height}, {}});
-        SendMessage(list_, LB_GETTEXT, static_cast<WParam>(index), AsLParam(&row.text));
+    const int count = GetListCount(list_);
+    for (int index = GetListTop(list_), y = 0; index < count && y < room.height; index++) {
+        const int height = GetListItemHeight(list_, index);
+        rows.push_back({index, {0, y, room.width, y + height}, GetListText(list_, index)});
         y += height;
     }
     return rows;
@@ -162,10 +157,10 @@ void VQK_RowList::LayOutRows() {
     for (const VQK_Row& row : rows)
         row_height = std::max(row_height, row.rect.height());
     const int visible = std::max(pane_->area().height() / row_height, 1);
-    scale_ = {Ask(LB_GETCOUNT), visible, pane_->track_length()};
+    scale_ = {GetListCount(list_), visible, pane_->track_length()};
     pane_->bar().SetRestingState(has_bar ? GetBarState() : VQK_HIDDEN);
     if (has_bar)
-        pane_->bar().Place(pane_->bar_rect(), scale_.ThumbOffset(Ask(LB_GETTOPINDEX)),
+        pane_->bar().Place(pane_->bar_rect(), scale_.ThumbOffset(GetListTop(list_)),
                            scale_.ThumbLength());
 }
 
@@ -214,14 +209,14 @@ void VQK_RowList::FollowMouse(uint32_t message, LParam lparam) {
 }
 
 int VQK_RowList::GetBarPosition(VQK_Axis) const {
-    return Ask(LB_GETTOPINDEX);
+    return GetListTop(list_);
 }
 
 void VQK_RowList::StepBar(VQK_Axis, VQK_ScrollPart part) {
     // One row of the page before stays in sight, unless it is the only one.
     const int page = std::max(scale_.visible - 1, 1);
     const int steps[] = {-1, 1, -page, page};
-    ScrollTo(Ask(LB_GETTOPINDEX) + steps[part - VQK_LINE_BACK]);
+    ScrollTo(GetListTop(list_) + steps[part - VQK_LINE_BACK]);
 }
 
 void VQK_RowList::DragBar(VQK_Axis, int start, int distance) {
@@ -230,7 +225,7 @@ void VQK_RowList::DragBar(VQK_Axis, int start, int distance) {
 }
 
 void VQK_RowList::ScrollTo(int top) {
-    Ask(LB_SETTOPINDEX, std::max(top, 0));
+    SetListTop(list_, std::max(top, 0));
     LayOutRows();
     control_->Redraw();
 }

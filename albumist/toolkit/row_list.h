@@ -57,7 +57,6 @@ protected:
     virtual void OnRowsRemoved(int /*first*/, int /*count*/) {}
 
 private:
-    int Ask(uint32_t message, int value = 0) const;
     bool IsDropDown() const;
     std::vector<VQK_Row> RowsInSight() const;
     void NoteChange(uint32_t message, platform::WParam wparam, platform::LResult result,

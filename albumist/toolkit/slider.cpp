@@ -47,7 +47,7 @@ void VQK_SliderCtrl::OnMouseMove() {
 
 void VQK_SliderCtrl::OnLButtonDown(uint32_t, Point point) {
     Default();
-    dragging_ = GetCapture() == window() && AskRect(TBM_GETTHUMBRECT).Contains(point);
+    dragging_ = GetCapture() == window() && GetThumbRect().Contains(point);
     moved_ = false;
     UpdateThumb();
 }
@@ -63,21 +63,15 @@ bool VQK_SliderCtrl::IsVertical() const {
     return GetWindowStyle(window()) & TBS_VERT;
 }
 
-Rect VQK_SliderCtrl::AskRect(uint32_t message) const {
-    Rect rect;
-    SendMessage(message, 0, AsLParam(&rect));
-    return rect;
-}
-
 // A track bar tells of its channel as if it were lying.
 Rect VQK_SliderCtrl::ChannelRect() const {
-    const Rect lying = AskRect(TBM_GETCHANNELRECT);
+    const Rect lying = GetChannelRect();
     return IsVertical() ? Rect{lying.top, lying.left, lying.bottom, lying.right} : lying;
 }
 
 Rect VQK_SliderCtrl::ThumbUnder(Point mouse) const {
     const Rect channel = ChannelRect();
-    const Rect thumb = AskRect(TBM_GETTHUMBRECT);
+    const Rect thumb = GetThumbRect();
     Point corner = thumb.corner();
     if (IsVertical())
         corner.y = std::clamp(mouse.y, channel.top, channel.bottom) - thumb.height() / 2;
@@ -100,7 +94,7 @@ void VQK_SliderCtrl::UpdateThumb() {
     if (!IsJoined())
         return;
     const Point mouse = ScreenToClient(window(), GetCursorPos());
-    const Rect rect = dragging_ && moved_ ? ThumbUnder(mouse) : AskRect(TBM_GETTHUMBRECT);
+    const Rect rect = dragging_ && moved_ ? ThumbUnder(mouse) : GetThumbRect();
     const bool over = rect.Contains(mouse) && WindowFromPoint(GetCursorPos()) == window();
     if (over)
         TrackMouseEvent(window(), TME_LEAVE);

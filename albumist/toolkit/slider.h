@@ -30,7 +30,6 @@ private:
     void OnCaptureChanged();
 
     bool IsVertical() const;
-    platform::Rect AskRect(uint32_t message) const; // In the client area.
     platform::Rect ChannelRect() const;
     platform::Rect ThumbUnder(platform::Point mouse) const;
     platform::Rect ToParent(const platform::Rect& rect) const;

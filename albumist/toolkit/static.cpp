@@ -53,7 +53,7 @@ void VQK_Static::Init(VQK_Root& root, const VQK_FontDesc& font, const VQK_Static
 }
 
 void VQK_Static::PreSubclassWindow() {
-    SendMessage(WM_SETFONT, reinterpret_cast<WParam>(font_));
+    SetControlFont(window(), font_);
     Join(window());
 }
 

@@ -1,5 +1,6 @@
 #include "albumist/toolkit/status_bar.h"
 
+#include "platform/controls/calls.h"
 #include "platform/controls/status_bar.h"
 
 using namespace platform;
@@ -44,7 +45,7 @@ bool VQK_StatusBar::Create(WindowHandle parent, uint32_t style, uintptr_t id) {
 }
 
 void VQK_StatusBar::PreSubclassWindow() {
-    SendMessage(WM_SETFONT, reinterpret_cast<WParam>(font_));
+    SetControlFont(window(), font_);
     Join(window());
 }
 

@@ -13,7 +13,7 @@
 #include "albumist/views/view_commands.h"
 #include "platform/base/text.h"
 #include "platform/classes/frame_window.h"
-#include "platform/controls/tool_tip.h"
+#include "platform/controls/calls.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/dialogs/track_menu.h"
 #include "platform/shell/execute.h"
@@ -278,8 +278,7 @@ void AB_AlbumView::Hover(AV_HitItems items, Point point) {
         for (const RC_Ptr<AV_ClickableItem>& item : std::exchange(hovered_, items))
             if (std::ranges::count(items, item) == 0)
                 item->OnMouseLeave();
-        platform::SendMessage(tool_tip_, TTM_ACTIVATE, false);
-        platform::SendMessage(tool_tip_, TTM_ACTIVATE, true);
+        RestartToolTip(tool_tip_);
     }
     if (!items.empty())
         TrackMouseEvent(window(), TME_LEAVE);
@@ -345,14 +344,13 @@ void AB_AlbumView::CreateToolTip() {
                               .style = WS_POPUP | TTS_ALWAYSTIP | TTS_NOPREFIX,
                               .extended_style = WS_EX_NOACTIVATE | WS_EX_TOPMOST,
                               .parent = window()});
-    const ToolInfo whole_view = {.flags = TTF_IDISHWND, .window = window(), .id = window()};
-    platform::SendMessage(tool_tip_, TTM_ADDTOOL, 0, AsLParam(&whole_view));
+    AddTool(tool_tip_, {.flags = TTF_IDISHWND, .window = window(), .id = window()});
 }
 
 bool AB_AlbumView::PreTranslateMessage(Message& message) {
     const bool is_mouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
     if (is_mouse && message.window == window())
-        platform::SendMessage(tool_tip_, TTM_RELAYEVENT, 0, AsLParam(&message));
+        ShowMouseToTips(tool_tip_, message);
     return VQK_ScrollView::PreTranslateMessage(message);
 }
 

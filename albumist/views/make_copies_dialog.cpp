@@ -5,6 +5,7 @@
 #include "albumist/toolkit/layout.h"
 #include "albumist/toolkit/spin_button.h"
 #include "albumist/toolkit/static.h"
+#include "platform/controls/calls.h"
 
 using namespace platform;
 
@@ -20,7 +21,7 @@ AV_MakeCopiesDialog::AV_MakeCopiesDialog(WindowHandle parent, int& result)
 bool AV_MakeCopiesDialog::OnInitDialog() {
     const VQK_RedrawLock lock(*this);
     VQK_Dialog::OnInitDialog();
-    SendDlgItemMessage(window(), IDC_COPIES_SPIN, UDM_SETRANGE, 0, MakeLong(most_copies, 1));
+    SetSpinRange(GetDlgItem(window(), IDC_COPIES_SPIN), {1, most_copies});
     SkinControls();
     FitControls();
     return true;

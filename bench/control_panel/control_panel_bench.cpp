@@ -12,6 +12,7 @@
 #include "albumist/shell/panel/selection.h"
 #include "albumist/toolkit/combo_box.h"
 #include "albumist/views/album_view.h"
+#include "bench/densities.h"
 #include "platform/base/path.h"
 #include "platform/draw/density.h"
 #include "platform/print/testing/test_printers.h"
@@ -97,14 +98,10 @@ void OpenFontList(benchmark::State& state) {
     }
 }
 
-void InBothDensities(benchmark::internal::Benchmark* run) {
-    run->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
-}
-
-BENCHMARK(ChangeTab)->Apply(InBothDensities);
-BENCHMARK_CAPTURE(ChangeSelection, art, IDC_ART_TAB)->Apply(InBothDensities);
-BENCHMARK_CAPTURE(ChangeSelection, text, IDC_TEXT_TAB)->Apply(InBothDensities);
-BENCHMARK(RefreshAll)->Apply(InBothDensities);
-BENCHMARK(OpenFontList)->Apply(InBothDensities);
+BENCHMARK(ChangeTab)->Apply(BothDensities);
+BENCHMARK_CAPTURE(ChangeSelection, art, IDC_ART_TAB)->Apply(BothDensities);
+BENCHMARK_CAPTURE(ChangeSelection, text, IDC_TEXT_TAB)->Apply(BothDensities);
+BENCHMARK(RefreshAll)->Apply(BothDensities);
+BENCHMARK(OpenFontList)->Apply(BothDensities);
 
 } // namespace

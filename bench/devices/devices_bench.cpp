@@ -1,6 +1,6 @@
 // A photo that fills an A4 page at 600 dots an inch, as four inks of one bit: screened, and by
 // error diffusion. Ghostscript does the same from the same file. Nothing is kept of the result.
-#include "platform/print/testing/command.h"
+#include "platform/testing/commands/command.h"
 #include "platform/testing/private_folders.h"
 #include "platform/testing/source_path.h"
 #include "rxapi11/rxapi11.h"

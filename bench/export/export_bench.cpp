@@ -3,8 +3,6 @@
 #include <benchmark/benchmark.h>
 
 #include <ctime>
-#include <fstream>
-#include <unistd.h>
 
 #include "albumist/document/album_pages.h"
 #include "albumist/document/album_printing.h"
@@ -12,6 +10,7 @@
 #include "albumist/export/orchestrator.h"
 #include "albumist/shell/unattended_album.h"
 #include "bench/background/photo_folder.h"
+#include "bench/memory.h"
 #include "platform/base/path.h"
 #include "platform/print/testing/test_printers.h"
 #include "platform/testing/private_folders.h"
@@ -28,12 +27,6 @@ double ThreadMilliseconds() {
     timespec time = {};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-}
-
-double ResidentMegabytes() {
-    double pages = 0, resident = 0;
-    std::ifstream("/proc/self/statm") >> pages >> resident;
-    return resident * getpagesize() / 1e6;
 }
 
 std::string Sample(int index) {

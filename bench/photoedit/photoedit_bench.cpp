@@ -16,6 +16,7 @@
 #include "albumist/shell/frame/main_frame.h"
 #include "bench/background/photo_folder.h"
 #include "bench/background/vips.h"
+#include "bench/densities.h"
 #include "platform/base/path.h"
 #include "platform/draw/density.h"
 #include "platform/print/testing/test_printers.h"
@@ -168,14 +169,10 @@ void ShrinkFolderWithVips(benchmark::State& state) {
             state.SkipWithError("vipsthumbnail failed");
 }
 
-void AtBothDensities(benchmark::internal::Benchmark* work) {
-    work->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
-}
-
-BENCHMARK(OpenSharp)->Apply(AtBothDensities)->Iterations(3)->UseManualTime();
-BENCHMARK(DragFrame)->Apply(AtBothDensities)->Iterations(200)->UseRealTime();
-BENCHMARK(ScrollPhoto)->Apply(AtBothDensities)->Iterations(200)->UseRealTime();
-BENCHMARK(StripAfterScroll)->Apply(AtBothDensities)->Iterations(20)->UseRealTime();
+BENCHMARK(OpenSharp)->Apply(BothDensities)->Iterations(3)->UseManualTime();
+BENCHMARK(DragFrame)->Apply(BothDensities)->Iterations(200)->UseRealTime();
+BENCHMARK(ScrollPhoto)->Apply(BothDensities)->Iterations(200)->UseRealTime();
+BENCHMARK(StripAfterScroll)->Apply(BothDensities)->Iterations(20)->UseRealTime();
 BENCHMARK(AnalyseFolder)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(ShrinkFolderWithVips)->UseRealTime()->Unit(benchmark::kMillisecond);
 

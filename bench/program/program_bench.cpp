@@ -4,11 +4,10 @@
 
 #include <chrono>
 #include <ctime>
-#include <fstream>
 #include <thread>
-#include <unistd.h>
 
 #include "albumist/shell/application/supply_interfaces.h"
+#include "bench/memory.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
 #include "platform/objects/class_table.h"
@@ -35,12 +34,6 @@ double ProcessorMilliseconds(pid_t process) {
     clock_getcpuclockid(process, &clock);
     clock_gettime(clock, &time);
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-}
-
-double ResidentMegabytes(pid_t process) {
-    double pages = 0, resident = 0;
-    std::ifstream("/proc/" + std::to_string(process) + "/statm") >> pages >> resident;
-    return resident * getpagesize() / 1e6;
 }
 
 void StartOfTheProgram(benchmark::State& state) {

@@ -11,6 +11,7 @@
 #include "albumist/toolkit/image_category_list.h"
 #include "albumist/toolkit/list_box.h"
 #include "albumist/toolkit/static.h"
+#include "bench/densities.h"
 #include "platform/draw/density.h"
 #include "platform/windows/memory_host.h"
 
@@ -121,10 +122,6 @@ void FillCategories(benchmark::State& state) {
             list.AddItem(category, "Frame " + std::to_string(i), "frames\\frame.kit", false);
         host.RunUntilIdle();
     }
-}
-
-void BothDensities(benchmark::internal::Benchmark* benchmark) {
-    benchmark->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
 }
 
 BENCHMARK(BuildMixedPanel)->Apply(BothDensities);

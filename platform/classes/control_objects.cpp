@@ -34,18 +34,141 @@ bool COwnerDrawnControl::OnChildNotify(uint32_t message, WParam wparam, LParam l
     return true;
 }
 
-int CComboBox::AddString(const std::string& text) {
-    return static_cast<int>(SendMessage(CB_ADDSTRING, 0, AsLParam(text.c_str())));
+// ---- Fields
+
+std::pair<size_t, size_t> CEdit::GetSel() const {
+    uint32_t start = 0;
+    uint32_t end = 0;
+    SendMessage(EM_GETSEL, reinterpret_cast<WParam>(&start), AsLParam(&end));
+    return {start, end};
 }
 
-int CListBox::AddString(const std::string& text) {
-    return static_cast<int>(SendMessage(LB_ADDSTRING, 0, AsLParam(text.c_str())));
+CharRange CRichEditCtrl::GetSel() const {
+    CharRange range;
+    SendMessage(EM_EXGETSEL, 0, AsLParam(&range));
+    return range;
 }
 
-std::string CListBox::GetText(int index) const {
-    std::string text;
-    SendMessage(LB_GETTEXT, static_cast<WParam>(index), AsLParam(&text));
-    return text;
+ParaFormat CRichEditCtrl::GetParaFormat() const {
+    ParaFormat format;
+    SendMessage(EM_GETPARAFORMAT, 0, AsLParam(&format));
+    return format;
+}
+
+void CRichEditCtrl::StreamIn(StreamFormat format, EditStream& stream) {
+    SendMessage(EM_STREAMIN, format, AsLParam(&stream));
+}
+
+void CRichEditCtrl::StreamOut(StreamFormat format, EditStream& stream) const {
+    SendMessage(EM_STREAMOUT, format, AsLParam(&stream));
+}
+
+EventMask CRichEditCtrl::SetEventMask(EventMask events) {
+    return static_cast<EventMask>(SendMessage(EM_SETEVENTMASK, 0, events));
+}
+
+// ---- Combo and list boxes
+
+constexpr auto from_the_start = static_cast<WParam>(-1);
+
+int CComboBox::FindString(const std::string& start) const {
+    return static_cast<int>(SendMessage(CB_FINDSTRING, from_the_start, AsLParam(start.c_str())));
+}
+
+int CComboBox::FindStringExact(const std::string& text) const {
+    return static_cast<int>(
+        SendMessage(CB_FINDSTRINGEXACT, from_the_start, AsLParam(text.c_str())));
+}
+
+void CComboBox::SetItemHeight(int index, int height) {
+    SendMessage(CB_SETITEMHEIGHT, static_cast<WParam>(index), height);
+}
+
+int CListBox::InsertString(int index, const std::string& text) {
+    return static_cast<int>(
+        SendMessage(LB_INSERTSTRING, static_cast<WParam>(index), AsLParam(text.c_str())));
+}
+
+int CListBox::FindStringExact(const std::string& text) const {
+    return static_cast<int>(
+        SendMessage(LB_FINDSTRINGEXACT, from_the_start, AsLParam(text.c_str())));
+}
+
+// ---- Sliders
+
+Rect CSliderCtrl::GetThumbRect() const {
+    Rect rect;
+    SendMessage(TBM_GETTHUMBRECT, 0, AsLParam(&rect));
+    return rect;
+}
+
+Rect CSliderCtrl::GetChannelRect() const {
+    Rect rect;
+    SendMessage(TBM_GETCHANNELRECT, 0, AsLParam(&rect));
+    return rect;
+}
+
+// ---- Lists with columns
+
+void CListCtrl::SetImageList(const ImageListHandle& images, int use) {
+    SendMessage(LVM_SETIMAGELIST, static_cast<WParam>(use), AsLParam(&images));
+}
+
+void CListCtrl::InsertColumn(int column, const HeaderItem& item) {
+    SendMessage(LVM_INSERTCOLUMN, static_cast<WParam>(column), AsLParam(&item));
+}
+
+int CListCtrl::GetColumnWidth(int column) const {
+    return static_cast<int>(SendMessage(LVM_GETCOLUMNWIDTH, static_cast<WParam>(column)));
+}
+
+void CListCtrl::SetColumnWidth(int column, int width) {
+    SendMessage(LVM_SETCOLUMNWIDTH, static_cast<WParam>(column), width);
+}
+
+int CListCtrl::InsertItem(const ListViewItem& item) {
+    return static_cast<int>(SendMessage(LVM_INSERTITEM, 0, AsLParam(&item)));
+}
+
+bool CListCtrl::GetItem(ListViewItem& item) const {
+    return SendMessage(LVM_GETITEM, 0, AsLParam(&item));
+}
+
+Rect CListCtrl::GetItemRect(int index, int part) const {
+    Rect rect = {part, 0, 0, 0};
+    SendMessage(LVM_GETITEMRECT, static_cast<WParam>(index), AsLParam(&rect));
+    return rect;
+}
+
+void CListCtrl::SetItemState(int index, uint32_t state, uint32_t mask) {
+    const ListViewItem item = {.state = state, .state_mask = mask};
+    SendMessage(LVM_SETITEMSTATE, static_cast<WParam>(index), AsLParam(&item));
+}
+
+int CListCtrl::GetNextItem(int before, uint32_t states) const {
+    return static_cast<int>(SendMessage(LVM_GETNEXTITEM, static_cast<WParam>(before), states));
+}
+
+// ---- Trees
+
+TreeItem CTreeCtrl::InsertItem(const TreeViewInsert& insert) {
+    return static_cast<TreeItem>(SendMessage(TVM_INSERTITEM, 0, AsLParam(&insert)));
+}
+
+TreeItem CTreeCtrl::GetRelative(TreeItem item, TreeRelation relation) const {
+    return static_cast<TreeItem>(SendMessage(TVM_GETNEXTITEM, relation, static_cast<LParam>(item)));
+}
+
+void CTreeCtrl::Expand(TreeItem item, TreeExpansion how) {
+    SendMessage(TVM_EXPAND, how, static_cast<LParam>(item));
+}
+
+bool CTreeCtrl::SelectItem(TreeItem item) {
+    return SendMessage(TVM_SELECTITEM, TVGN_CARET, static_cast<LParam>(item));
+}
+
+void CTreeCtrl::EnsureVisible(TreeItem item) {
+    SendMessage(TVM_ENSUREVISIBLE, 0, static_cast<LParam>(item));
 }
 
 // ---- A list of check boxes. The check is the item's data, so that it moves with the item.

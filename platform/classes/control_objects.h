@@ -1,8 +1,9 @@
-// The standard controls as objects, for classes that change how one looks or behaves. Everything
-// else is said to them by the messages of platform/controls.
+// The standard controls as objects, for classes that change how one looks or behaves. What they are
+// asked has functions here; the rest is said to them by the messages of platform/controls.
 #pragma once
 
 #include "platform/classes/window_object.h"
+#include "platform/controls/calls.h"
 #include "platform/controls/controls.h"
 
 namespace platform {
@@ -31,8 +32,10 @@ class CButton : public COwnerDrawnControl {
 public:
     static constexpr std::string_view class_name = "CButton";
     const RuntimeClass& GetRuntimeClass() const override { return RuntimeClassOf<CButton>(); }
-    int GetCheck() const { return static_cast<int>(SendMessage(BM_GETCHECK)); }
-    void SetCheck(int check) { SendMessage(BM_SETCHECK, static_cast<WParam>(check)); }
+    int GetCheck() const { return GetButtonCheck(*this); }
+    void SetCheck(int check) { SetButtonCheck(*this, check); }
+    uint32_t GetState() const { return static_cast<uint32_t>(SendMessage(BM_GETSTATE)); } // BST_
+    void SetButtonStyle(ButtonStyle style) { SendMessage(BM_SETSTYLE, style); }
 
 protected:
     std::string_view window_class() const override { return "Button"; }
@@ -51,6 +54,8 @@ class CEdit : public CControl {
 public:
     static constexpr std::string_view class_name = "CEdit";
     const RuntimeClass& GetRuntimeClass() const override { return RuntimeClassOf<CEdit>(); }
+    std::pair<size_t, size_t> GetSel() const; // Start and end, in bytes.
+    Point PosFromChar(size_t index) const { return PointOf(SendMessage(EM_POSFROMCHAR, index)); }
 
 protected:
     std::string_view window_class() const override { return "Edit"; }
@@ -60,6 +65,21 @@ class CRichEditCtrl : public CControl {
 public:
     static constexpr std::string_view class_name = "CRichEditCtrl";
     const RuntimeClass& GetRuntimeClass() const override { return RuntimeClassOf<CRichEditCtrl>(); }
+    CharRange GetSel() const;
+    void SetSel(const CharRange& range) { SendMessage(EM_EXSETSEL, 0, AsLParam(&range)); }
+    ParaFormat GetParaFormat() const; // Of the selection.
+    void StreamIn(StreamFormat format, EditStream& stream);
+    void StreamOut(StreamFormat format, EditStream& stream) const;
+    void PasteText() { SendMessage(EM_PASTESPECIAL, CF_TEXT); }
+    void AddOptions(EditOption options) { SendMessage(EM_SETOPTIONS, ECOOP_OR, options); }
+    EventMask SetEventMask(EventMask events); // Those before.
+    void SetBackgroundColor(Colour colour) { SendMessage(EM_SETBKGNDCOLOR, false, colour); }
+    void SetSystemBackground() { SendMessage(EM_SETBKGNDCOLOR, true); }
+    bool CanUndo() const { return SendMessage(EM_CANUNDO); }
+    bool CanRedo() const { return SendMessage(EM_CANREDO); }
+    void Undo() { UndoInField(*this); }
+    void Redo() { SendMessage(EM_REDO); }
+    void EmptyUndoBuffer() { ForgetFieldHistory(*this); }
 
 protected:
     std::string_view window_class() const override { return "RichEdit20A"; }
@@ -69,9 +89,17 @@ class CComboBox : public COwnerDrawnControl {
 public:
     static constexpr std::string_view class_name = "CComboBox";
     const RuntimeClass& GetRuntimeClass() const override { return RuntimeClassOf<CComboBox>(); }
-    int AddString(const std::string& text);
-    int GetCurSel() const { return static_cast<int>(SendMessage(CB_GETCURSEL)); }
-    void SetCurSel(int index) { SendMessage(CB_SETCURSEL, static_cast<WParam>(index)); }
+    int AddString(const std::string& text) { return AddComboText(*this, text); }
+    void ResetContent() { ClearCombo(*this); }
+    int GetCount() const { return GetComboCount(*this); }
+    int GetCurSel() const { return GetComboChoice(*this); }
+    void SetCurSel(int index) { SetComboChoice(*this, index); }
+    std::string GetLBText(int index) const { return GetComboText(*this, index); }
+    int FindString(const std::string& start) const; // -1 without one, here and below.
+    int FindStringExact(const std::string& text) const;
+    void SetItemHeight(int index, int height);
+    bool GetDroppedState() const { return SendMessage(CB_GETDROPPEDSTATE); }
+    void SetDroppedWidth(int width) { SendMessage(CB_SETDROPPEDWIDTH, static_cast<WParam>(width)); }
 
 protected:
     std::string_view window_class() const override { return "ComboBox"; }
@@ -81,11 +109,17 @@ class CListBox : public COwnerDrawnControl {
 public:
     static constexpr std::string_view class_name = "CListBox";
     const RuntimeClass& GetRuntimeClass() const override { return RuntimeClassOf<CListBox>(); }
-    int AddString(const std::string& text);
-    int GetCount() const { return static_cast<int>(SendMessage(LB_GETCOUNT)); }
-    int GetCurSel() const { return static_cast<int>(SendMessage(LB_GETCURSEL)); }
+    int AddString(const std::string& text) { return AddListText(*this, text); }
+    int InsertString(int index, const std::string& text); // Also into a sorted list.
+    void ResetContent() { ClearList(*this); }
+    int GetCount() const { return GetListCount(*this); }
+    int GetCurSel() const { return GetListChoice(*this); }
     void SetCurSel(int index) { SendMessage(LB_SETCURSEL, static_cast<WParam>(index)); }
-    std::string GetText(int index) const;
+    std::string GetText(int index) const { return GetListText(*this, index); }
+    int FindStringExact(const std::string& text) const; // -1 without one.
+    int GetTopIndex() const { return GetListTop(*this); }
+    int GetItemHeight(int index = 0) const { return GetListItemHeight(*this, index); }
+    void SetItemHeight(int height) { SetListItemHeight(*this, height); }
 
 protected:
     std::string_view window_class() const override { return "ListBox"; }
@@ -114,6 +148,12 @@ class CSliderCtrl : public CControl {
 public:
     static constexpr std::string_view class_name = "CSliderCtrl";
     const RuntimeClass& GetRuntimeClass() const override { return RuntimeClassOf<CSliderCtrl>(); }
+    void SetPos(int position) { SetSliderPosition(*this, position); }
+    void SetRange(int minimum, int maximum) { SetSliderRange(*this, minimum, maximum); }
+    void SetLineSize(int positions) { SendMessage(TBM_SETLINESIZE, 0, positions); }
+    void SetPageSize(int positions) { SendMessage(TBM_SETPAGESIZE, 0, positions); }
+    Rect GetThumbRect() const;
+    Rect GetChannelRect() const; // Lying, as TBM_GETCHANNELRECT says.
 
 protected:
     std::string_view window_class() const override { return "msctls_trackbar32"; }
@@ -125,6 +165,7 @@ public:
     const RuntimeClass& GetRuntimeClass() const override {
         return RuntimeClassOf<CSpinButtonCtrl>();
     }
+    void SetRange(int minimum, int maximum) { SetSpinRange(*this, {minimum, maximum}); }
 
 protected:
     std::string_view window_class() const override { return "msctls_updown32"; }
@@ -134,6 +175,30 @@ class CListCtrl : public CControl {
 public:
     static constexpr std::string_view class_name = "CListCtrl";
     const RuntimeClass& GetRuntimeClass() const override { return RuntimeClassOf<CListCtrl>(); }
+    void SetExtendedStyle(ListViewStyle style) {
+        SendMessage(LVM_SETEXTENDEDLISTVIEWSTYLE, style, style);
+    }
+    void SetImageList(const ImageListHandle& images, int use); // LVSIL_
+    WindowHandle GetHeader() const { return static_cast<WindowHandle>(SendMessage(LVM_GETHEADER)); }
+    void InsertColumn(int column, const HeaderItem& item);
+    int GetColumnWidth(int column) const;
+    void SetColumnWidth(int column, int width);
+
+    int InsertItem(const ListViewItem& item); // Its position.
+    bool GetItem(ListViewItem& item) const;   // Fills in what its mask says. False without it.
+    void DeleteAllItems() { SendMessage(LVM_DELETEALLITEMS); }
+    void SortItems(const ListViewCompare& compare) {
+        SendMessage(LVM_SORTITEMS, 0, AsLParam(&compare));
+    }
+    void Arrange() { SendMessage(LVM_ARRANGE); }
+    void EnsureVisible(int index) { SendMessage(LVM_ENSUREVISIBLE, static_cast<WParam>(index)); }
+    int GetTopIndex() const { return static_cast<int>(SendMessage(LVM_GETTOPINDEX)); }
+    Rect GetItemRect(int index, int part = LVIR_BOUNDS) const;
+
+    void SetItemState(int index, uint32_t state, uint32_t mask); // -1 for all.
+    int GetSelectedCount() const { return static_cast<int>(SendMessage(LVM_GETSELECTEDCOUNT)); }
+    // The next one in all these LVNI_ states, or -1. -1 starts at the first.
+    int GetNextItem(int before, uint32_t states) const;
 
 protected:
     std::string_view window_class() const override { return "SysListView32"; }
@@ -143,6 +208,20 @@ class CTreeCtrl : public CControl {
 public:
     static constexpr std::string_view class_name = "CTreeCtrl";
     const RuntimeClass& GetRuntimeClass() const override { return RuntimeClassOf<CTreeCtrl>(); }
+    void SetImageList(const ImageListHandle& images) {
+        SendMessage(TVM_SETIMAGELIST, 0, AsLParam(&images));
+    }
+    TreeItem InsertItem(const TreeViewInsert& insert);
+    bool GetItem(TreeViewItem& item) const { return SendMessage(TVM_GETITEM, 0, AsLParam(&item)); }
+    bool SetItem(const TreeViewItem& item) { return SendMessage(TVM_SETITEM, 0, AsLParam(&item)); }
+    void DeleteAllItems() { SendMessage(TVM_DELETEITEM, 0, static_cast<LParam>(TVI_ROOT)); }
+    TreeItem GetRelative(TreeItem item, TreeRelation relation) const;
+    void Expand(TreeItem item, TreeExpansion how);
+    bool SelectItem(TreeItem item); // Whether it is selected now.
+    void EnsureVisible(TreeItem item);
+    void SortChildren(TreeItem parent, const TreeViewCompare& compare) {
+        SendMessage(TVM_SORTCHILDRENCB, parent, AsLParam(&compare));
+    }
 
 protected:
     std::string_view window_class() const override { return "SysTreeView32"; }

@@ -146,28 +146,33 @@ std::optional<MenuEntry> GetMenuItemInfo(MenuHandle menu, uint32_t item, uint32_
 }
 
 uint32_t GetMenuState(MenuHandle menu, uint32_t item, uint32_t flags) {
-    const auto entry = GetMenuItemInfo(menu, item, flags);
-    if (!entry)
+    Menus menus;
+    const auto place = menus.Find(menu, item, flags);
+    if (!place)
         return nothing;
-    if (!entry->submenu)
-        return entry->state;
-    const auto length = static_cast<uint32_t>(std::max(GetMenuItemCount(entry->submenu), 0));
-    return (entry->state & 0xFF) | (length & 0xFF) << 8;
+    const MenuEntry& entry = place->entry();
+    if (!entry.submenu)
+        return entry.state;
+    const auto length = static_cast<uint32_t>(std::max(GetMenuItemCount(entry.submenu), 0));
+    return (entry.state & 0xFF) | (length & 0xFF) << 8;
 }
 
 uint32_t GetMenuItemID(MenuHandle menu, int position) {
-    const auto entry = GetMenuItemInfo(menu, static_cast<uint32_t>(position), MF_BYPOSITION);
-    return !entry || entry->submenu ? nothing : entry->id;
+    Menus menus;
+    const auto place = menus.Find(menu, static_cast<uint32_t>(position), MF_BYPOSITION);
+    return !place || place->entry().submenu ? nothing : place->entry().id;
 }
 
 MenuHandle GetSubMenu(MenuHandle menu, int position) {
-    const auto entry = GetMenuItemInfo(menu, static_cast<uint32_t>(position), MF_BYPOSITION);
-    return entry ? entry->submenu : 0;
+    Menus menus;
+    const auto place = menus.Find(menu, static_cast<uint32_t>(position), MF_BYPOSITION);
+    return place ? place->entry().submenu : 0;
 }
 
 std::string GetMenuString(MenuHandle menu, uint32_t item, uint32_t flags) {
-    const auto entry = GetMenuItemInfo(menu, item, flags);
-    return entry ? entry->text : std::string();
+    Menus menus;
+    const auto place = menus.Find(menu, item, flags);
+    return place ? place->entry().text : std::string();
 }
 
 bool AppendMenu(MenuHandle menu, uint32_t flags, uintptr_t id, std::string_view text) {
@@ -211,11 +216,14 @@ bool RemoveMenu(MenuHandle menu, uint32_t item, uint32_t flags) {
 }
 
 bool DeleteMenu(MenuHandle menu, uint32_t item, uint32_t flags) {
-    const auto entry = GetMenuItemInfo(menu, item, flags);
-    const bool removed = RemoveMenu(menu, item, flags);
-    if (removed)
-        DestroyMenu(entry->submenu);
-    return removed;
+    Menus menus;
+    const auto place = menus.Find(menu, item, flags);
+    if (!place)
+        return false;
+    const MenuHandle submenu = place->entry().submenu;
+    RemoveMenu(menu, item, flags);
+    DestroyMenu(submenu);
+    return true;
 }
 
 uint32_t CheckMenuItem(MenuHandle menu, uint32_t item, uint32_t flags) {
@@ -227,9 +235,10 @@ uint32_t EnableMenuItem(MenuHandle menu, uint32_t item, uint32_t flags) {
 }
 
 std::optional<MenuPlace> FindMenuCommand(MenuHandle menu, uint32_t id) {
-    const std::vector<MenuEntry> items = GetMenuItems(menu);
-    for (int i = 0; i < static_cast<int>(items.size()); i++) {
-        const MenuEntry& entry = items[static_cast<size_t>(i)];
+    Menus menus;
+    const std::vector<MenuEntry>* items = menus.Find(menu);
+    for (int i = 0; items && i < std::ssize(*items); i++) {
+        const MenuEntry& entry = (*items)[static_cast<size_t>(i)];
         if (!entry.submenu && !(entry.state & MF_SEPARATOR) && entry.id == id)
             return MenuPlace{menu, i, -1};
         auto below = entry.submenu ? FindMenuCommand(entry.submenu, id) : std::nullopt;

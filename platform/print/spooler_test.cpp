@@ -11,9 +11,9 @@
 #include "platform/print/printer_context.h"
 #include "platform/print/printer_watch.h"
 #include "platform/print/rows_dialog.h"
-#include "platform/print/testing/command.h"
 #include "platform/print/testing/private_print_service.h"
 #include "platform/print/testing/test_printers.h"
+#include "platform/testing/commands/command.h"
 #include "platform/testing/window_test.h"
 
 namespace platform {

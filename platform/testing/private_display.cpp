@@ -1,58 +1,10 @@
 #include "platform/testing/private_display.h"
 
-#include <chrono>
-#include <csignal>
-#include <cstdio>
-#include <memory>
+#include <cstdlib>
 #include <stdexcept>
-#include <sys/prctl.h>
-#include <sys/wait.h>
-#include <thread>
 #include <unistd.h>
 
 namespace platform {
-
-std::string OutputOf(const std::string& command) {
-    const std::unique_ptr<FILE, int (*)(FILE*)> pipe(popen(command.c_str(), "r"), pclose);
-    std::string output;
-    for (int c = 0; pipe && (c = std::fgetc(pipe.get())) != EOF;)
-        output += static_cast<char>(c);
-    return output;
-}
-
-bool Soon(const std::function<bool()>& holds) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    while (!holds()) {
-        if (std::chrono::steady_clock::now() > end)
-            return false;
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    }
-    return true;
-}
-
-Companion::Companion(const std::string& command) {
-    const std::string line = "exec " + command;
-    id_ = fork();
-    if (id_ != 0)
-        return;
-    prctl(PR_SET_PDEATHSIG, SIGTERM);
-    execl("/bin/sh", "sh", "-c", line.c_str(), nullptr);
-    _exit(1);
-}
-
-Companion::~Companion() {
-    if (exit_code_ || id_ < 0)
-        return;
-    kill(id_, SIGTERM);
-    waitpid(id_, nullptr, 0);
-}
-
-std::optional<int> Companion::WaitForExitCode() {
-    int status = 0;
-    if (!exit_code_ && Soon([&] { return waitpid(id_, &status, WNOHANG) == id_; }))
-        exit_code_ = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
-    return exit_code_;
-}
 
 PrivateDisplay::PrivateDisplay(const std::string& folder, int width, int height, int density) {
     const std::string number_file = folder + "/display";

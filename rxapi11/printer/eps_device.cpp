@@ -8,7 +8,7 @@
 #include "rxapi11/pri/registry.h"
 #include "rxapi11/printer/devices.h"
 #include "rxapi11/printer/inks.h"
-#include "rxapi11/printer/page_file.h"
+#include "rxapi11/printer/output_file.h"
 #include "rxapi11/scr/screen.h"
 
 #include <algorithm>
@@ -81,7 +81,7 @@ private:
     int reduction = 1; // dots a pixel, across and down
     std::optional<ink_converter> inks;
 
-    std::vector<page_file> files;
+    std::vector<output_file> files;
     int rows_written = 0;
     pool_vector<uint8_t> ink_row, planes, together;
     std::vector<uint8_t*> plane_starts;
@@ -224,7 +224,7 @@ bool eps_device::begin_page(bool converted, std::string_view page_name) {
         std::string own_pattern = pattern;
         if (const size_t at = pattern.find("%X"); at != pattern.npos)
             own_pattern.replace(at, 2, separated ? letters.substr(i, 1) : "eps");
-        page_file& file = files.emplace_back(core);
+        output_file& file = files.emplace_back(core);
         if (!file.open(pri_format_name(own_pattern, page_name), append ? "ab" : "wb") ||
             !file.write(header()))
             return false;
@@ -279,7 +279,7 @@ bool eps_device::write_rows() {
 bool eps_device::end_page(bool& again) {
     again = false;
     bool arrived = true;
-    for (page_file& file : files)
+    for (output_file& file : files)
         arrived &= file.write("\ngrestore\nend\n") && file.close();
     files.clear();
     return arrived;

@@ -5,7 +5,7 @@
 #include "rxapi11/pri/registry.h"
 #include "rxapi11/printer/devices.h"
 #include "rxapi11/printer/inks.h"
-#include "rxapi11/printer/page_file.h"
+#include "rxapi11/printer/output_file.h"
 
 #include <algorithm>
 #include <charconv>
@@ -70,7 +70,7 @@ private:
     std::string pattern = "rxn%s.sct";
     ink_converter inks;
     pool_vector<uint8_t> planes;
-    page_file file;
+    output_file file;
 };
 
 bool scitex_device::open() {

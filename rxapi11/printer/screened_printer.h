@@ -6,7 +6,7 @@
 #include "rxapi11/printer/byte_sink.h"
 #include "rxapi11/printer/copies.h"
 #include "rxapi11/printer/inks.h"
-#include "rxapi11/printer/page_file.h"
+#include "rxapi11/printer/output_file.h"
 #include "rxapi11/scr/screen.h"
 
 class screened_printer : public pri_device {
@@ -47,5 +47,5 @@ private:
     pool_vector<uint8_t> planes, dots;
     int row = 0; // of the paper
     byte_sink waiting;
-    page_file file;
+    output_file file;
 };

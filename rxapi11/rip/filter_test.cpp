@@ -52,30 +52,42 @@ TEST(Kernel, IsSampledInPixelsOfTheDevice) {
     // Turned by 45 degrees the square stands on a corner.
     EXPECT_EQ(kernel.at(1, 1), 0);
     EXPECT_GT(kernel.at(1, 2), 0);
+}
 
-    // x grows to the right of the page, but weighs the neighbour on the left.
+// x grows to the right of the page, but weighs the neighbour on the left.
+TEST(Kernel, MirrorsItsFunction) {
     const auto ramp = [](double x, double y, double& weight) {
         weight = x + 10 * y;
         return true;
     };
+    rip_kernel kernel;
     ASSERT_TRUE(rip_sample_kernel(current_core(), {1, 0, 0, -1, 0, 0}, ramp, {1}, kernel));
     EXPECT_THAT(kernel.weights, ElementsAre(-9, -10, -11, 1, 0, -1, 11, 10, 9));
+}
 
-    // Means over the pixels: those at the border lie half outside.
+// Pixels at the border lie half outside.
+TEST(Kernel, TakesMeansOverPixels) {
+    rip_kernel kernel;
     ASSERT_TRUE(rip_sample_kernel(current_core(), {}, one, {1, 1, true}, kernel));
     const double edge = 5.0 / 6;
     EXPECT_THAT(kernel.weights,
                 Pointwise(DoubleNear(1e-12), {edge * edge, edge, edge * edge, edge, 1.0, edge,
                                               edge * edge, edge, edge * edge}));
+}
 
+TEST(Kernel, IsIntegratedOverThePartsOfPixelsInside) {
     const auto area = [](const rip_pixel_shape& pixel, double& weight) {
         weight = pixel.area;
         return true;
     };
+    rip_kernel kernel;
     ASSERT_TRUE(rip_integrate_kernel(current_core(), {2, 0, 0, 2, 0, 0}, area, {0.6}, kernel));
     // Only the corner pixels lie outside altogether.
     EXPECT_THAT(kernel.weights, testing::Contains(0.25).Times(21));
+}
 
+TEST(Kernel, RefusesFlatMatricesAndEndlessSizes) {
+    rip_kernel kernel;
     EXPECT_FALSE(rip_sample_kernel(current_core(), {1, 1, 1, 1, 0, 0}, one, {1}, kernel));
     EXPECT_EQ(current_core().errors.number, 1301097);
     error_clear(current_core());

@@ -10,17 +10,51 @@ namespace {
 // lose their bowls: by no more than a part of its height.
 constexpr double packing_tolerance = 1;
 constexpr double tolerance_of_height = 0.03;
-constexpr double seed_distance = 0.65; // In smallest radii, give or take a quarter.
+constexpr double finest_tolerance = packing_tolerance / 100;
+
+// The parameters are percents. At the middle of their scales particles are as wide as high, and
+// touch.
+constexpr double percent = 100;
+constexpr double middle = 50;
+constexpr double narrowest = 0.1; // The outline is stretched from this part of its width...
+constexpr double narrowing = 0.9;
+constexpr double widening = 1.8; // ... to this much more than its width.
+constexpr double largest_eccentricity = 1000;
+constexpr double least_spacing = -100;
+constexpr double largest_size = 1e4;
+
+// Parts of a letter's size.
+constexpr double largest_radius = 0.25; // That of a particle of 100 percent.
+constexpr double smallest_radius = 0.0025;
+constexpr double widest_spacing = 6; // Percents, halved where particles overlap, else doubled.
+constexpr double least_glyph_size = 0.00001; // A part of the width: below it there are no letters.
+
+// How closely circles keep to what is around them.
+constexpr double room_at_side = 0.95;  // The part of a radius that the sides have to leave.
+constexpr double forgiven_lap = 0.005; // Of the outline's height, on another circle.
+constexpr double forgiven_gap = 0.001; // At a corner.
+constexpr double corner_range = 0.5;   // Of the range of radii, where a corner juts in.
+constexpr int most_third_circles = 2;  // That are tried between a pair.
+
+// The interior is expected to take half its area in circles a quarter up the range of radii.
+constexpr double typical_radius = 0.25;
+constexpr double typical_filling = 0.5;
+
+constexpr double seed_distance = 0.65;  // In smallest radii,
+constexpr double seed_variation = 0.25; // give or take this part.
 constexpr double most_seeds = 200'000;
 constexpr size_t longest_front = 2'000'000;
 constexpr int pairs_between_reports = 20;
 constexpr size_t cost_of_candidate = 50; // In steps of effort.
+constexpr size_t moved_for_a_step = 32;  // Entries of a list.
+constexpr int progress_packed = 99;
 
 double StretchOf(double eccentricity) {
-    eccentricity = std::clamp(eccentricity, 0.0, 1000.0);
-    if (std::abs(eccentricity - 50) <= LFX_tolerance)
+    eccentricity = std::clamp(eccentricity, 0.0, largest_eccentricity);
+    if (std::abs(eccentricity - middle) <= LFX_tolerance)
         return 1;
-    return eccentricity < 50 ? eccentricity / 50 * 0.9 + 0.1 : (eccentricity - 50) / 50 * 1.8 + 1;
+    return eccentricity < middle ? eccentricity / middle * narrowing + narrowest
+                                 : (eccentricity - middle) / middle * widening + 1;
 }
 
 // A place on the outline where a circle will be tried.
@@ -32,7 +66,9 @@ struct Seed {
 
 void SowSeeds(const LFX_Polygon& polygon, double distance, LFX_Random& random,
               std::vector<Seed>& seeds) {
-    const auto step = [&] { return distance * 0.75 + random.Fraction() * distance * 0.5; };
+    const auto step = [&] {
+        return distance * (1 - seed_variation) + random.Fraction() * distance * 2 * seed_variation;
+    };
     double ahead = step();
     for (int side = 0; side < polygon.GetPointCount(); side++) {
         const double length = polygon.GetSideLength(side);
@@ -68,16 +104,16 @@ LFX_State LFX_Packer::Pack(const LFX_EdgeShape& shape, const LFX_ParticleValues&
         PackCorners(polygon);
     listing_.resize(circles_.size());
     std::iota(listing_.begin(), listing_.end(), 0);
-    if (ReportCount(99))
+    if (ReportCount(progress_packed))
         PackSides();
-    if (ReportCount(99))
+    if (ReportCount(progress_packed))
         PackInterior();
 
     for (const int index : listing_)
         particles_.push_back({circles_[index]});
     LFX_Shuffle(particles_, random_);
     effort_.Renew();
-    if (effort_.Report(99))
+    if (effort_.Report(progress_packed))
         MeasureParticles(LFX_NeedsEdges(params));
     LFX_Arrange(particles_, {params, outline_, measures_, random_, effort_});
     return effort_.Report(LFX_progress_end) ? LFX_State::done : LFX_State::cancelled;
@@ -87,7 +123,7 @@ void LFX_Packer::Measure(const LFX_EdgeShape& shape, const LFX_Packing& packing)
     LFX_PackingMeasures& m = measures_;
     m.stretch = StretchOf(packing.eccentricity.value);
     const double fine = tolerance_of_height * shape.GetBounds().height();
-    outline_.Build(shape, std::clamp(fine, packing_tolerance / 100, packing_tolerance));
+    outline_.Build(shape, std::clamp(fine, finest_tolerance, packing_tolerance));
     polygons_ = outline_;
     polygons_.ApplyAspect(m.stretch);
     const LFX_Bounds bounds = outline_.GetBounds();
@@ -95,7 +131,8 @@ void LFX_Packer::Measure(const LFX_EdgeShape& shape, const LFX_Packing& packing)
     m.width = bounds.width() * std::min(m.stretch, 1.0);
     m.height = bounds.height();
     const double glyph_size = shape.GetAverageGlyphSize();
-    m.reference = glyph_size > 0.00001 ? glyph_size * bounds.width() : std::max(m.width, m.height);
+    m.reference =
+        glyph_size > least_glyph_size ? glyph_size * bounds.width() : std::max(m.width, m.height);
 
     double area = 0;
     double perimeter = 0;
@@ -107,19 +144,20 @@ void LFX_Packer::Measure(const LFX_EdgeShape& shape, const LFX_Packing& packing)
     }
 
     const auto radius_of = [&](double size) {
-        constexpr double largest_size = 1e4;
-        return std::min(size, largest_size) / 100 * m.reference * 0.25;
+        return std::min(size, largest_size) / percent * m.reference * largest_radius;
     };
-    const double spacing = std::max(packing.spacing.value, -100.0);
-    m.spacing = (spacing / 50 - 1) * m.reference / 100 * 6 * (spacing < 50 ? 0.5 : 2);
-    const double smallest =
-        std::max({m.reference * 0.0025, std::sqrt(std::abs(area) / LFX_pi / most_particles),
-                  perimeter / seed_distance / most_seeds});
+    const double spacing = std::max(packing.spacing.value, least_spacing);
+    m.spacing = (spacing / middle - 1) * m.reference / percent * widest_spacing *
+                (spacing < middle ? 0.5 : 2);
+    const double smallest = std::max({m.reference * smallest_radius,
+                                      std::sqrt(std::abs(area) / LFX_pi / most_particles),
+                                      perimeter / seed_distance / most_seeds});
     m.min_radius = std::max(radius_of(packing.min_size) + m.spacing, smallest);
     m.max_radius = std::max(radius_of(packing.max_size), m.min_radius) + m.spacing;
     m.max_radius = std::max(m.max_radius, m.min_radius);
-    const double typical = m.min_radius + (m.max_radius - m.min_radius) * 0.25;
-    expected_count_ = std::max(1.0, std::floor(area / (LFX_pi * typical * typical) * 0.5));
+    const double typical = m.min_radius + (m.max_radius - m.min_radius) * typical_radius;
+    expected_count_ =
+        std::max(1.0, std::floor(area / (LFX_pi * typical * typical) * typical_filling));
 }
 
 void LFX_Packer::PackCorners(const LFX_Polygon& polygon) {
@@ -144,7 +182,7 @@ void LFX_Packer::PackCorners(const LFX_Polygon& polygon) {
 }
 
 void LFX_Packer::PackReflexCorner(LFX_Point from, LFX_Point corner, LFX_Point to) {
-    for (const double radius : {DrawRadius(0.5), measures_.min_radius}) {
+    for (const double radius : {DrawRadius(corner_range), measures_.min_radius}) {
         const LFX_Circle circle = {
             LFX_Geometry::OffsetCorner(from, corner, to, radius - measures_.spacing), radius};
         if (FitsCorner(circle)) {
@@ -167,7 +205,7 @@ void LFX_Packer::PackSides() {
         const auto place = pending.end() - 1 - static_cast<ptrdiff_t>(drawn);
         Seed& seed = seeds[*place];
         pending.erase(place);
-        effort_.Spend(cost_of_candidate + drawn / 32);
+        effort_.Spend(cost_of_candidate + drawn / moved_for_a_step);
         if (const auto circle = FillSeed(*seed.polygon, seed.position))
             seed.circle = Add(*circle);
     }
@@ -260,10 +298,10 @@ std::optional<LFX_Circle> LFX_Packer::FillBeside(LFX_ParticlePair pair) {
     if (!centre)
         return {};
 
-    // What is in the way becomes the third circle to touch, twice at most.
+    // What is in the way becomes the third circle to touch.
     LFX_Circle circle = {*centre, radius};
     for (int tries = 0, third; (third = FindOverlap(circle, pair)) != nobody; tries++) {
-        if (tries == 2)
+        if (tries == most_third_circles)
             return {};
         auto touching = CircleAtThreeCircles(a, b, circles_[third]);
         if (!touching)
@@ -342,17 +380,17 @@ double LFX_Packer::Room(const LFX_Circle& circle) const {
 }
 
 bool LFX_Packer::ClearsSides(const LFX_Circle& circle) const {
-    return Room(circle) >= 0.95 * (circle.radius - measures_.spacing);
+    return Room(circle) >= room_at_side * (circle.radius - measures_.spacing);
 }
 
 // By more than a sliver, which the eye forgives and a tight packing needs.
 bool LFX_Packer::LiesOnAnother(const LFX_Circle& circle) {
-    return FindOverlap(circle, {nobody, nobody}, measures_.height * 0.005) != nobody;
+    return FindOverlap(circle, {nobody, nobody}, measures_.height * forgiven_lap) != nobody;
 }
 
 bool LFX_Packer::FitsCorner(const LFX_Circle& circle) {
-    return Room(circle) + 0.001 >= circle.radius - measures_.spacing && !LiesOnAnother(circle) &&
-           IsInside(circle.centre);
+    return Room(circle) + forgiven_gap >= circle.radius - measures_.spacing &&
+           !LiesOnAnother(circle) && IsInside(circle.centre);
 }
 
 bool LFX_Packer::IsInside(LFX_Point point) {

@@ -23,7 +23,7 @@ void L4A_FontEffectComboHelper::SetMode(Mode mode) {
 }
 
 void L4A_FontEffectComboHelper::FillComboBox() {
-    combo().SendMessage(platform::CB_RESETCONTENT);
+    combo().ResetContent();
     for (const auto& [name, file] : provider_.files())
         combo().AddString(name);
 }

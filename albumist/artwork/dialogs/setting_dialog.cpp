@@ -4,7 +4,7 @@
 #include "albumist/artwork/dialogs/setting_controls.h"
 #include "albumist/artwork/dialogs/window_delegate.h"
 #include "albumist/toolkit/preview_static.h"
-#include "platform/controls/tool_tip.h"
+#include "platform/controls/calls.h"
 #include "platform/dialogs/resource_module.h"
 
 using namespace platform;
@@ -66,8 +66,7 @@ bool PAR_SettingDialog::OnInitDialog() {
     PlaceControls();
     if (HasParticleLayer()) {
         for (const ListedBias& bias : listed_biases)
-            SendDlgItemMessage(window(), IDC_PARTICLE_BIAS, CB_ADDSTRING, 0,
-                               AsLParam(LoadText(bias.text).c_str()));
+            AddComboText(Item(IDC_PARTICLE_BIAS), LoadText(bias.text));
         if (const double strength = effect_.GetBiasStrength(); strength < 0 || strength > 1)
             effect_.SetBiasStrength(std::clamp(strength, 0.0, 1.0));
         ShowPlacement();
@@ -125,12 +124,12 @@ void PAR_SettingDialog::ShowPlacement() {
     const VQK_RedrawLock lock(*this);
     for (const PlacementRow& row : slider_rows) {
         SetDlgItemText(window(), row.field, std::to_string(GetNumber(row.field)));
-        SendDlgItemMessage(window(), row.control, TBM_SETPOS, true, GetNumber(row.field));
+        SetSliderPosition(Item(row.control), GetNumber(row.field));
     }
     const int option = effect_.GetCurrentInfo()->layer.bias_option;
     const ListedBias* bias = std::ranges::find(listed_biases, option, &ListedBias::option);
     const ptrdiff_t entry = bias == std::end(listed_biases) ? -1 : bias - listed_biases;
-    SendDlgItemMessage(window(), IDC_PARTICLE_BIAS, CB_SETCURSEL, WParam(entry));
+    SetComboChoice(Item(IDC_PARTICLE_BIAS), static_cast<int>(entry));
 
     const bool has_angle = option == LFX_Placement::direction;
     SetDlgItemText(window(), IDC_PARTICLE_ANGLE,
@@ -141,7 +140,7 @@ void PAR_SettingDialog::ShowPlacement() {
 // The number follows the thumb; the effect only when the mouse or the key lets go of it.
 void PAR_SettingDialog::OnSlider(uint32_t code, int, WindowHandle slider) {
     const unsigned field = slider == Item(size_row.control) ? size_row.field : strength_row.field;
-    const auto position = static_cast<int>(platform::SendMessage(slider, TBM_GETPOS));
+    const int position = GetSliderPosition(slider);
     if (code == SB_ENDSCROLL)
         SetNumber(field, position);
     else
@@ -161,7 +160,7 @@ void PAR_SettingDialog::OnFieldLeft(uint32_t field) {
 }
 
 void PAR_SettingDialog::OnBias() {
-    const LResult entry = SendDlgItemMessage(window(), IDC_PARTICLE_BIAS, CB_GETCURSEL);
+    const int entry = GetComboChoice(Item(IDC_PARTICLE_BIAS));
     if (entry < 0)
         return;
     SetFocus(Item(IDC_PARTICLE_BIAS)); // An angle that is being typed counts before it is hidden.

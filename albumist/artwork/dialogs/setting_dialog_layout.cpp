@@ -12,7 +12,7 @@
 #include "albumist/toolkit/preview_static.h"
 #include "albumist/toolkit/slider.h"
 #include "albumist/toolkit/static.h"
-#include "platform/controls/tool_tip.h"
+#include "platform/controls/calls.h"
 #include "platform/dialogs/resource_module.h"
 
 using namespace platform;
@@ -199,12 +199,12 @@ void PAR_SettingDialog::SkinPlacementGroup() {
     for (const PlacementRow& row : placement_rows) {
         VQK_SkinControl<VQK_Static>(*this, window(), row.label, font);
         VQK_SkinControl<VQK_Edit>(*this, window(), row.field, font);
-        SendDlgItemMessage(window(), row.field, EM_LIMITTEXT, most_digits);
+        LimitField(Item(row.field), most_digits);
     }
     for (const PlacementRow& row : slider_rows) {
         VQK_SkinControl<VQK_SliderCtrl>(*this, window(), row.control, skins::lying_thumb_pictures,
-                                        skins::lying_channel_frame);
-        SendDlgItemMessage(window(), row.control, TBM_SETRANGE, true, MakeLong(0, full_percent));
+                                        skins::lying_channel_frame)
+            ->SetRange(0, full_percent);
     }
     VQK_SkinControl<VQK_ComboBox>(*this, window(), IDC_PARTICLE_BIAS, font);
     VQK_SkinControl<VQK_Button>(*this, window(), IDC_RESTORE_PLACEMENT, font, VQK_push_button);

@@ -1,6 +1,7 @@
 #include "albumist/export/wizard/page.h"
 
 #include "albumist/language/export.h"
+#include "platform/controls/calls.h"
 #include "platform/draw/font.h"
 
 using namespace platform;
@@ -30,7 +31,7 @@ const MessageMap& EW_WizardPage::GetMessageMap() const {
 
 bool EW_WizardPage::OnInitDialog() {
     UT_WizardPage::OnInitDialog();
-    Tell(heading_, WM_SETFONT, reinterpret_cast<WParam>(HeadingFont()));
+    SetControlFont(Item(heading_), HeadingFont());
     const WindowHandle placeholder = GetDlgItem(window(), IDC_EXPORT_PICTURE);
     const Rect place = GetPlaceInParent(placeholder);
     platform::DestroyWindow(placeholder);
@@ -57,10 +58,10 @@ void EW_WizardPage::GiveFocusTo(unsigned control) {
 
 LResult EW_WizardPage::OnGiveFocus(WParam control, LParam) {
     if (IsWindowVisible(window()))
-        platform::SendMessage(*wizard(), WM_NEXTDLGCTL, GetDlgItem(window(), control), true);
+        platform::SendMessage(*wizard(), WM_NEXTDLGCTL, Item(control), true);
     return 0;
 }
 
-LResult EW_WizardPage::Tell(unsigned control, uint32_t message, WParam wparam, LParam lparam) {
-    return SendDlgItemMessage(window(), control, message, wparam, lparam);
+WindowHandle EW_WizardPage::Item(unsigned control) const {
+    return GetDlgItem(window(), control);
 }

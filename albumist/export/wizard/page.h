@@ -20,8 +20,7 @@ protected:
     void ShowPicture(int id);
     void ShowText(unsigned control, const std::string& text); // Leaves the same text alone.
     void GiveFocusTo(unsigned control);
-    platform::LResult Tell(unsigned control, uint32_t message, platform::WParam wparam = 0,
-                           platform::LParam lparam = 0);
+    platform::WindowHandle Item(unsigned control) const;
 
     EW_Orchestrator& job_;
 

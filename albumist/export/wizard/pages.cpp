@@ -8,10 +8,7 @@
 #include "albumist/toolkit/files/typed_names.h"
 #include "albumist/toolkit/plain/choose_folder.h"
 #include "platform/base/path.h"
-#include "platform/controls/button.h"
-#include "platform/controls/combo_box.h"
-#include "platform/controls/edit.h"
-#include "platform/controls/progress_bar.h"
+#include "platform/controls/calls.h"
 #include "platform/dialogs/resource_module.h"
 
 using namespace platform;
@@ -79,7 +76,7 @@ void EW_Choose::Refresh() {
 void EW_Choose::ShowKind() {
     const KindOfExport& chosen = kinds_of_export[job_.GetExporterIndex()];
     for (const KindOfExport& kind : kinds_of_export)
-        Tell(kind.button, BM_SETCHECK, &kind == &chosen);
+        SetButtonCheck(Item(kind.button), &kind == &chosen);
     ShowText(IDC_EXPORT_DESCRIPTION, platform::LoadText(chosen.description));
     ShowPicture(chosen.picture);
 }
@@ -100,8 +97,8 @@ const MessageMap& EW_Path::GetMessageMap() const {
 
 void EW_Path::Refresh() {
     ShowText(IDC_EXPORT_FOLDER, DisplayPath(job_.GetFolder()));
-    Tell(IDC_EXPORT_FOLDER, EM_SETSEL, 0, -1);
-    Tell(IDC_EXPORT_FOLDER, EM_SCROLLCARET);
+    SelectAllInField(Item(IDC_EXPORT_FOLDER));
+    ScrollToCaret(Item(IDC_EXPORT_FOLDER));
     GiveFocusTo(IDC_EXPORT_FOLDER);
     ShowPicture(IDB_EXPORT_FOLDER);
 }
@@ -151,18 +148,18 @@ const MessageMap& EW_Resolution::GetMessageMap() const {
 
 bool EW_Resolution::OnInitDialog() {
     for (const unsigned level : {IDS_EXPORT_LOW, IDS_EXPORT_MEDIUM, IDS_EXPORT_HIGH})
-        Tell(IDC_EXPORT_QUALITY, CB_ADDSTRING, 0, AsLParam(platform::LoadText(level).c_str()));
+        AddComboText(Item(IDC_EXPORT_QUALITY), platform::LoadText(level));
     return EW_WizardPage::OnInitDialog();
 }
 
 void EW_Resolution::Refresh() {
-    Tell(IDC_EXPORT_QUALITY, CB_SETCURSEL, static_cast<WParam>(job_.GetLevel()));
+    SetComboChoice(Item(IDC_EXPORT_QUALITY), job_.GetLevel());
     GiveFocusTo(IDC_EXPORT_QUALITY);
     ShowPicture(IDB_EXPORT_QUALITY);
 }
 
 void EW_Resolution::OnLevelChosen() {
-    job_.SetLevel(static_cast<int>(Tell(IDC_EXPORT_QUALITY, CB_GETCURSEL)));
+    job_.SetLevel(GetComboChoice(Item(IDC_EXPORT_QUALITY)));
 }
 
 // Who comes back from a finished export would replace that one.
@@ -190,7 +187,7 @@ void EW_Progress::Refresh() {
     const bool is_preparing = job_.IsStarted() && job_.GetStatusText().empty();
     ShowText(IDC_EXPORT_STATUS,
              is_preparing ? platform::LoadText(IDS_EXPORT_PREPARING) : job_.GetStatusText());
-    Tell(IDC_EXPORT_BAR, PBM_SETPOS, static_cast<WParam>(job_.GetPercent()));
+    SetProgress(Item(IDC_EXPORT_BAR), job_.GetPercent());
     ShowPicture(kinds_of_export[job_.GetExporterIndex()].progress_picture);
 }
 
@@ -199,8 +196,8 @@ void EW_Progress::ShowFolder(const std::string& folder) {
     if (GetDlgItemText(window(), IDC_EXPORT_SECOND_LINE) == folder)
         return;
     SetDlgItemText(window(), IDC_EXPORT_SECOND_LINE, folder);
-    Tell(IDC_EXPORT_SECOND_LINE, EM_SETSEL, folder.size(), static_cast<LParam>(folder.size()));
-    Tell(IDC_EXPORT_SECOND_LINE, EM_SCROLLCARET);
-    platform::ShowWindow(GetDlgItem(window(), IDC_EXPORT_SECOND_LINE),
-                         folder == " " ? SW_HIDE : SW_SHOWNA);
+    const WindowHandle field = Item(IDC_EXPORT_SECOND_LINE);
+    SelectInField(field, folder.size(), folder.size());
+    ScrollToCaret(field);
+    platform::ShowWindow(field, folder == " " ? SW_HIDE : SW_SHOWNA);
 }

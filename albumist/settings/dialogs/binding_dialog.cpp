@@ -12,7 +12,7 @@
 #include "albumist/toolkit/jpeg_static.h"
 #include "albumist/toolkit/layout.h"
 #include "albumist/toolkit/static.h"
-#include "platform/controls/tool_tip.h"
+#include "platform/controls/calls.h"
 
 using namespace platform;
 
@@ -214,7 +214,7 @@ void DLG_BindingOptionsDlg::AddToLayout(CL_Container& column) {
 void DLG_BindingOptionsDlg::ShowChoice(unsigned button, unsigned label, bool offered, bool chosen) {
     platform::EnableWindow(Item(button), offered);
     platform::EnableWindow(Item(label), offered);
-    platform::SendMessage(Item(button), BM_SETCHECK, chosen);
+    SetButtonCheck(Item(button), chosen);
 }
 
 void DLG_BindingOptionsDlg::ShowSettings() {

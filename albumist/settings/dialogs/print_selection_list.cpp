@@ -12,7 +12,7 @@ bool PRT_PrintSelnCtrl::Create(WindowHandle parent, const Rect& place, uintptr_t
 bool PRT_PrintSelnCtrl::Fill(const PRT_PrintSelection& selection) {
     ResetContent();
     for (const PRT_PrintSelection::Sheet& sheet : selection.GetSheets()) {
-        if (SendMessage(LB_INSERTSTRING, GetCount(), AsLParam(sheet.name.c_str())) < 0) {
+        if (InsertString(GetCount(), sheet.name) < 0) {
             ResetContent();
             return false;
         }

@@ -13,7 +13,6 @@ public:
     // While the sheets are the same only the ticks change. False leaves the list empty.
     bool SetSelection(const PRT_PrintSelection& selection);
     void ReadChecks(PRT_PrintSelection& selection) const;
-    void ResetContent() { SendMessage(platform::LB_RESETCONTENT); }
 
 private:
     bool Fill(const PRT_PrintSelection& selection);

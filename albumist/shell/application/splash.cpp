@@ -8,7 +8,7 @@
 #include "albumist/skins/container.h"
 #include "albumist/skins/skins.h"
 #include "platform/classes/application.h"
-#include "platform/controls/static.h"
+#include "platform/controls/calls.h"
 #include "platform/draw/density.h"
 
 using namespace platform;
@@ -105,8 +105,7 @@ APP_AboutDialog::APP_AboutDialog() : APP_SplashDialog(IDD_ABOUT) {}
 bool APP_AboutDialog::OnInitDialog() {
     APP_SplashDialog::OnInitDialog();
     if (const IconHandle icon = ProgramIconOfUsualSize())
-        platform::SendMessage(GetDlgItem(window(), IDC_ABOUT_ICON), STM_SETICON,
-                              reinterpret_cast<WParam>(&icon));
+        SetStaticIcon(GetDlgItem(window(), IDC_ABOUT_ICON), icon);
     link_.SubclassDlgItem(IDC_ABOUT_LINK, window());
     return true;
 }

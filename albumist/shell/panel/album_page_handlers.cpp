@@ -10,6 +10,7 @@
 #include "albumist/settings/orchestrator.h"
 #include "albumist/settings/printer/texts.h"
 #include "albumist/shell/panel/control_bar_frame.h"
+#include "platform/controls/calls.h"
 
 using namespace platform;
 
@@ -185,8 +186,7 @@ void AB_AlbumPage::OnPhotoSizeTyped() {
         return;
     photo_size_typed_ = true;
     const WindowHandle list = Item(IDC_PHOTO_SIZES);
-    const LResult count = platform::SendMessage(list, CB_GETCOUNT);
-    platform::SendMessage(list, CB_SETCURSEL, static_cast<WParam>(count - 1));
+    SetComboChoice(list, GetComboCount(list) - 1);
 }
 
 void AB_AlbumPage::OnPhotoWidthKillFocus() {

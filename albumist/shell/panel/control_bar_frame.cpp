@@ -5,8 +5,9 @@
 #include "albumist/language/views.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/panel/frame_windows.h"
+#include "albumist/toolkit/list_pane.h"
 #include "albumist/views/album_view.h"
-#include "platform/controls/edit.h"
+#include "platform/controls/calls.h"
 
 using namespace platform;
 
@@ -182,7 +183,7 @@ WindowHandle AB_ControlBarFrame::GetTypedField() const {
     const WindowHandle field = GetFocus();
     const bool is_field =
         has_panel_ && IsChild(windows_->panel_bar, field) && GetClassName(field) == "Edit";
-    return is_field && platform::SendMessage(field, EM_GETMODIFY) ? field : WindowHandle();
+    return is_field && IsFieldModified(field) ? field : WindowHandle();
 }
 
 // A number waits until its field is left. The page hears that now, though the focus stays.
@@ -190,9 +191,7 @@ bool AB_ControlBarFrame::CommitTyping() {
     CommitPendingText();
     const WindowHandle field = GetTypedField();
     if (field)
-        platform::SendMessage(GetParent(field), WM_COMMAND,
-                              MakeLong(static_cast<int>(GetDlgCtrlID(field)), EN_KILLFOCUS),
-                              static_cast<LParam>(field));
+        VQK_TellParent(field, EN_KILLFOCUS);
     if (pending_message_.empty())
         return true;
     // Its message is on its way. The field is left first, or it would complain again when the
@@ -271,7 +270,7 @@ void AB_ControlBarFrame::OfferPrinters() {
     ShowPanelPage(IDC_ALBUM_TAB);
     const WindowHandle printers = windows_->album_page.Item(IDC_PRINTER);
     SetFocus(printers);
-    platform::SendMessage(printers, CB_SHOWDROPDOWN, 1);
+    OpenCombo(printers);
 }
 
 void AB_ControlBarFrame::ShowArtPage(uint32_t tab) {

@@ -15,6 +15,7 @@
 #include "platform/classes/application.h"
 #include "platform/classes/command_ids.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/controls/calls.h"
 #include "platform/shell/execute.h"
 
 using namespace platform;
@@ -234,8 +235,8 @@ void AB_ControlBarFrame::OnShowPendingMessage(WParam field, LParam) {
         return;
     AfxMessageBox(std::exchange(pending_message_, {}), MB_OK);
     if (IsWindowVisible(field)) {
-        platform::SendMessage(field, EM_SETSEL, 0, -1);
-        platform::SendMessage(field, EM_SETMODIFY, 1); // It was not taken.
+        SelectAllInField(field);
+        SetFieldModified(field, true); // It was not taken.
         SetFocus(field);
     }
 }

@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "platform/base/number.h"
-#include "platform/controls/controls.h"
+#include "platform/controls/calls.h"
 #include "platform/windows/windows.h"
 
 using namespace platform;
@@ -12,15 +12,11 @@ using namespace platform;
 namespace {
 
 bool ListsExactly(WindowHandle combo, std::span<const std::string> names) {
-    if (SendMessage(combo, CB_GETCOUNT) != static_cast<LResult>(names.size()))
+    if (GetComboCount(combo) != std::ssize(names))
         return false;
-    std::string listed;
-    for (size_t index = 0; index < names.size(); index++) {
-        SendMessage(combo, CB_GETLBTEXT, index, AsLParam(&listed));
-        if (listed != names[index])
-            return false;
-    }
-    return true;
+    int index = 0;
+    return std::ranges::all_of(
+        names, [&](const std::string& name) { return GetComboText(combo, index++) == name; });
 }
 
 } // namespace
@@ -45,36 +41,35 @@ void ShowText(WindowHandle control, std::string_view text) {
 }
 
 bool IsChecked(WindowHandle button) {
-    return SendMessage(button, BM_GETCHECK) == BST_CHECKED;
+    return GetButtonCheck(button) == BST_CHECKED;
 }
 
 void ShowCheck(WindowHandle button, bool checked) {
     if (IsChecked(button) != checked)
-        SendMessage(button, BM_SETCHECK, checked);
+        SetButtonCheck(button, checked);
 }
 
 int GetChoice(WindowHandle combo) {
-    return static_cast<int>(SendMessage(combo, CB_GETCURSEL));
+    return GetComboChoice(combo);
 }
 
 void ShowChoices(WindowHandle combo, std::span<const std::string> names, int chosen) {
     const bool same_names = ListsExactly(combo, names);
     if (!same_names) {
-        SendMessage(combo, CB_RESETCONTENT);
+        ClearCombo(combo);
         for (const std::string& name : names)
-            SendMessage(combo, CB_ADDSTRING, 0, AsLParam(name.c_str()));
+            AddComboText(combo, name);
     }
     if (!same_names || GetChoice(combo) != chosen)
-        SendMessage(combo, CB_SETCURSEL, static_cast<WParam>(chosen));
+        SetComboChoice(combo, chosen);
 }
 
 void NumberField::Show(int number, int minimum, int maximum) const {
-    const LParam range = MakeLong(maximum, minimum);
-    if (SendMessage(spin, UDM_GETRANGE) != range)
-        SendMessage(spin, UDM_SETRANGE, 0, range);
+    if (const SpinRange range = {minimum, maximum}; GetSpinRange(spin) != range)
+        SetSpinRange(spin, range);
     if (const int position = std::clamp(number, minimum, maximum);
-        SendMessage(spin, UDM_GETPOS) != position)
-        SendMessage(spin, UDM_SETPOS, 0, position);
+        GetSpinPosition(spin) != position)
+        SetSpinPosition(spin, position);
     ShowText(field, std::to_string(number));
 }
 
@@ -84,5 +79,5 @@ int NumberField::Read() const {
 }
 
 bool NumberField::WasStepped() const {
-    return Read() == SendMessage(spin, UDM_GETPOS);
+    return Read() == GetSpinPosition(spin);
 }

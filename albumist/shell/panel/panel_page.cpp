@@ -6,7 +6,7 @@
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/panel/panel_controls.h"
 #include "platform/classes/exception.h"
-#include "platform/controls/edit.h"
+#include "platform/controls/calls.h"
 #include "platform/dialogs/resource_module.h"
 
 using namespace platform;
@@ -28,7 +28,7 @@ void AB_PanelPage::CreateIn(VQK_Root& root, WindowHandle parent, const VQK_Frame
 bool AB_PanelPage::HandleCommand(WParam wparam, LParam lparam) {
     const bool handled = AB_ReroutingDialog::HandleCommand(wparam, lparam);
     if (HighWord(wparam) == EN_KILLFOCUS)
-        platform::SendMessage(static_cast<WindowHandle>(lparam), EM_SETMODIFY, 0);
+        SetFieldModified(static_cast<WindowHandle>(lparam), false);
     return handled;
 }
 

@@ -7,6 +7,7 @@
 #include "albumist/language/panel.h"
 #include "albumist/toolkit/slider.h"
 #include "albumist/toolkit/static.h"
+#include "platform/controls/calls.h"
 
 using namespace platform;
 
@@ -57,7 +58,7 @@ bool DLG_PhotoSizeDlg::OnInitDialog() {
     VQK_SkinControl<VQK_SliderCtrl>(*this, window(), IDC_PHOTO_SIZE_SLIDER);
     VQK_SkinControl<VQK_Static>(*this, window(), IDC_PHOTO_SIZE_WEDGE, GetUIFontDesc(),
                                 VQK_StaticLook{.pictures = &skins::size_wedge_pictures});
-    platform::SendMessage(Slider(), TBM_SETRANGE, 0, MakeLong(0, largest_position));
+    SetSliderRange(Slider(), 0, largest_position);
     SetSlider();
     return true;
 }
@@ -71,15 +72,13 @@ void DLG_PhotoSizeDlg::SetSlider() {
     const bool usable = !pages.empty() && album().IsModeLayout();
     EnableWindow(Slider(), usable);
     if (usable)
-        platform::SendMessage(
-            Slider(), TBM_SETPOS, true,
-            PositionOfFactor(album().pages().PageGetPhotoSizeFactor(pages.front())));
+        SetSliderPosition(Slider(),
+                          PositionOfFactor(album().pages().PageGetPhotoSizeFactor(pages.front())));
 }
 
 void DLG_PhotoSizeDlg::OnVScroll(uint32_t code, int, WindowHandle slider) {
     if (code != SB_ENDSCROLL)
         return;
-    const auto position = static_cast<int>(platform::SendMessage(slider, TBM_GETPOS));
-    album().pages().SetPagesPhotoSizeFactor(Pages(), FactorOfPosition(position));
+    album().pages().SetPagesPhotoSizeFactor(Pages(), FactorOfPosition(GetSliderPosition(slider)));
     SetSlider();
 }

@@ -1,7 +1,7 @@
 #include "albumist/shell/panel/rerouting_dialog.h"
 
 #include "albumist/shell/panel/control_bar_frame.h"
-#include "platform/controls/edit.h"
+#include "platform/controls/calls.h"
 
 using namespace platform;
 
@@ -43,8 +43,8 @@ void AB_ReroutingDialog::OnOK() {
 void AB_ReroutingDialog::OnCancel() {
     if (!IsFocusInField())
         return;
-    platform::SendMessage(GetFocus(), EM_UNDO);
-    platform::SendMessage(GetFocus(), EM_EMPTYUNDOBUFFER);
+    UndoInField(GetFocus());
+    ForgetFieldHistory(GetFocus());
 }
 
 AcceleratorTable AB_ReroutingDialog::GetAccelerators() {

@@ -41,7 +41,7 @@ bool AB_SizeComboHelper::IsUsable(int twips) {
 }
 
 void AB_SizeComboHelper::FillSizes() {
-    combo().SendMessage(platform::CB_RESETCONTENT);
+    combo().ResetContent();
     for (int points : listed_points)
         combo().AddString(std::to_string(points));
 }

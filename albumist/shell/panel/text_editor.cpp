@@ -8,7 +8,7 @@ using namespace platform;
 
 void AB_RichEditCtrl::PreSubclassWindow() {
     VQK_RichEditCtrl::PreSubclassWindow();
-    SendMessage(EM_SETOPTIONS, ECOOP_OR, ECO_AUTOWORDSELECTION | ECO_NOHIDESEL);
+    AddOptions(ECO_AUTOWORDSELECTION | ECO_NOHIDESEL);
     ResumeChangeNotify();
 }
 
@@ -34,22 +34,15 @@ LResult AB_RichEditCtrl::WindowProc(uint32_t message, WParam wparam, LParam lpar
 }
 
 void AB_RichEditCtrl::SuspendChangeNotify() {
-    SendMessage(EM_SETEVENTMASK, 0, 0);
+    SetEventMask(0);
 }
 
 void AB_RichEditCtrl::ResumeChangeNotify() {
-    SendMessage(EM_SETEVENTMASK, 0, ENM_CHANGE);
-}
-
-CharRange AB_RichEditCtrl::GetSelection() const {
-    CharRange range;
-    SendMessage(EM_EXGETSEL, 0, AsLParam(&range));
-    return range;
+    SetEventMask(ENM_CHANGE);
 }
 
 std::optional<ParagraphAlignment> AB_RichEditCtrl::GetAlignment() const {
-    ParaFormat format;
-    SendMessage(EM_GETPARAFORMAT, 0, AsLParam(&format));
+    const ParaFormat format = GetParaFormat();
     return format.mask & PFM_ALIGNMENT ? std::optional(format.alignment) : std::nullopt;
 }
 
@@ -61,17 +54,17 @@ void AB_RichEditCtrl::StreamInRtf(StreamFormat format, std::string_view rtf) {
         rtf.remove_prefix(done);
         return 0u;
     }};
-    SendMessage(EM_STREAMIN, format, AsLParam(&stream));
+    StreamIn(format, stream);
 }
 
 void AB_RichEditCtrl::SetRichText(const RichText& text) {
     const std::string words_before = GetWindowText(window());
     const int end = static_cast<int>(text.size());
-    const CharRange selection = text.text() == words_before ? GetSelection() : CharRange{end, end};
-    const LResult events = SendMessage(EM_SETEVENTMASK, 0, 0);
+    const CharRange selection = text.text() == words_before ? GetSel() : CharRange{end, end};
+    const EventMask events = SetEventMask(0);
     StreamInRtf(SF_RTF, WriteRtf(text));
-    SendMessage(EM_EXSETSEL, 0, AsLParam(&selection));
-    SendMessage(EM_SETEVENTMASK, 0, events);
+    SetSel(selection);
+    SetEventMask(events);
     UpdateBackground(text.FormatAt(0).colour);
 }
 
@@ -81,7 +74,7 @@ RichText AB_RichEditCtrl::GetRichText() const {
         rtf.append(bytes, done = size);
         return 0u;
     }};
-    SendMessage(EM_STREAMOUT, SF_RTF, AsLParam(&stream));
+    StreamOut(SF_RTF, stream);
     return ReadRtf(rtf).value_or(RichText());
 }
 
@@ -90,7 +83,7 @@ void AB_RichEditCtrl::Paste() {
     const auto rtf = GetClipboardData(RegisterClipboardFormat("Rich Text Format"));
     std::optional<RichText> piece = ReadRtf(rtf.value_or(""));
     if (!piece) {
-        SendMessage(EM_PASTESPECIAL, CF_TEXT);
+        PasteText();
         return;
     }
     const TextFormat format = GetRichText().FormatAt(0);
@@ -102,6 +95,8 @@ void AB_RichEditCtrl::Paste() {
 // Letters that are white, or nearly so, stand on the opposite colour.
 void AB_RichEditCtrl::UpdateBackground(Colour letters) {
     constexpr double lightest_on_white = 90;
-    const bool reads_on_white = UT_RGBToLab(letters).L <= lightest_on_white;
-    SendMessage(EM_SETBKGNDCOLOR, reads_on_white, white - letters);
+    if (UT_RGBToLab(letters).L <= lightest_on_white)
+        SetSystemBackground();
+    else
+        SetBackgroundColor(white - letters);
 }

@@ -15,7 +15,6 @@ public:
     // goes to their end.
     void SetRichText(const platform::RichText& text);
     platform::RichText GetRichText() const;
-    platform::CharRange GetSelection() const;
     std::optional<platform::ParagraphAlignment> GetAlignment() const; // None where they differ.
 
 protected:

@@ -128,8 +128,8 @@ bool AB_TextEditDialog::PreTranslateMessage(Message& message) {
     if (!is_undo_key)
         return AB_PanelPage::PreTranslateMessage(message);
     const bool redoes = message.wparam == 'Y' || GetKeyState(VK_SHIFT) < 0;
-    if (editor_.SendMessage(EM_CANUNDO) || editor_.SendMessage(EM_CANREDO))
-        editor_.SendMessage(redoes ? EM_REDO : EM_UNDO);
+    if (editor_.CanUndo() || editor_.CanRedo())
+        redoes ? editor_.Redo() : editor_.Undo();
     else
         frame().SendMessage(WM_COMMAND, redoes ? ID_EDIT_REDO : ID_EDIT_UNDO);
     return true;
@@ -142,7 +142,7 @@ void AB_TextEditDialog::SetSelectionList(ScriptObjects parents, ScriptObjects te
         return; // The person is typing, and the album is about to follow.
     CommitPendingText();
     if (!AreSameObjects(texts, texts_))
-        editor_.SendMessage(EM_EMPTYUNDOBUFFER);
+        editor_.EmptyUndoBuffer();
     if (!AreSameObjects(parents, parents_))
         target_ = {};
     parents_ = std::move(parents);
@@ -248,7 +248,7 @@ void AB_TextEditDialog::ChangeLook(const LookChange& change,
                                    const std::optional<ici::Root>& effect) {
     const VQK_RedrawLock lock(*this);
     BeginEdit();
-    const CharRange selection = editor_.GetSelection();
+    const CharRange selection = editor_.GetSel();
     if (commit_pending_)
         CommitText();
     AB_AlbumDoc* album = GetShownAlbum();
@@ -275,7 +275,7 @@ void AB_TextEditDialog::ChangeLook(const LookChange& change,
     }
     album->Checkpoint();
     SetSelectionList(parents_, texts);
-    editor_.SendMessage(EM_EMPTYUNDOBUFFER);
+    editor_.EmptyUndoBuffer();
 }
 
 void AB_TextEditDialog::SetText(AB_AlbumDoc& album, const ici::Value& text,

@@ -37,7 +37,7 @@ const MessageMap& AB_ThemePage::GetMessageMap() const {
 // The rows have their height before the pictures come, so that nothing jumps.
 void AB_ThemePage::OnControlsBuilt() {
     list_ = VQK_SkinControl<VQK_ListBox>(*this, window(), IDC_THEMES, GetUIFontDesc());
-    list_->SendMessage(LB_SETITEMHEIGHT, 0, theme_name_height + theme_icon_size.height);
+    list_->SetItemHeight(theme_name_height + theme_icon_size.height);
 }
 
 void AB_ThemePage::OnDestroy() {
@@ -54,7 +54,7 @@ void AB_ThemePage::Refresh(AO_ArtOrchestrator& art) {
 
 void AB_ThemePage::RefreshThemeList(AO_ArtOrchestrator& art) {
     icon_loaders_.clear();
-    list_->SendMessage(LB_RESETCONTENT);
+    list_->ResetContent();
     for (const std::string& name : art.GetThemeNames()) {
         list_->AddString(name);
         const std::string path = art.GetThemeIconPath(name);
@@ -69,8 +69,7 @@ void AB_ThemePage::RefreshThemeList(AO_ArtOrchestrator& art) {
 
 void AB_ThemePage::RefreshThemeSelection(const AO_ArtOrchestrator& art) {
     last_choice_.name = art.ReadThemeFromAlbum();
-    const auto row = static_cast<int>(list_->SendMessage(
-        LB_FINDSTRINGEXACT, static_cast<WParam>(-1), AsLParam(last_choice_.name.c_str())));
+    const int row = list_->FindStringExact(last_choice_.name);
     if (list_->GetCurSel() != row)
         list_->SetCurSel(row);
 }

@@ -5,7 +5,7 @@
 #include "albumist/skins/colours.h"
 #include "albumist/toolkit/files/typed_names.h"
 #include "albumist/toolkit/scoped_value.h"
-#include "platform/controls/edit.h"
+#include "platform/controls/calls.h"
 
 using namespace platform;
 
@@ -87,7 +87,7 @@ void FD_AutoComplete::Try(int row) {
     const VQK_ScopedValue writing(writing_, true);
     const std::string text = offer_[static_cast<size_t>(row)];
     SetWindowText(edit_, text);
-    SendMessage(edit_, EM_SETSEL, text.size(), static_cast<LParam>(text.size()));
+    SelectInField(edit_, text.size(), text.size());
     popup_.Mark(row);
 }
 

@@ -4,7 +4,7 @@
 #include "albumist/toolkit/scoped_value.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
-#include "platform/controls/tool_tip.h"
+#include "platform/controls/calls.h"
 #include "platform/shell/execute.h"
 
 using namespace platform;
@@ -76,7 +76,7 @@ bool FD_FileDialog::OnInitDialog() {
     }
     ShowFirstFolder();
     if (!HasFlag(FD_SEVERAL_FILES))
-        SendDlgItemMessage(window(), IDC_FILES_NAME, EM_LIMITTEXT, longest_typed_path);
+        LimitField(Control(IDC_FILES_NAME), longest_typed_path);
     UpdateOKButton();
     FocusControl(Control(IDC_FILES_NAME));
     return false;
@@ -239,7 +239,7 @@ void FD_FileDialog::SettleSelection() {
     if (!std::exchange(selection_unsettled_, false))
         return;
     std::optional<CWaitCursor> wait;
-    if (list_.CountSelected() > many_items)
+    if (list_.GetSelectedCount() > many_items)
         wait.emplace();
     results_ = list_.GetSelectedPaths(false);
     if (!results_.empty()) {
@@ -265,7 +265,7 @@ void FD_FileDialog::OnNameChanged() {
 // There is nothing to open until something is chosen or typed.
 void FD_FileDialog::UpdateOKButton() {
     if (params_.open)
-        EnableWindow(Control(IDOK), list_.CountSelected() > 0 ||
+        EnableWindow(Control(IDOK), list_.GetSelectedCount() > 0 ||
                                         !GetDlgItemText(window(), IDC_FILES_NAME).empty());
 }
 
@@ -283,8 +283,7 @@ void FD_FileDialog::OnFileTypeChanged() {
 }
 
 std::string FD_FileDialog::GetChosenPattern() const {
-    const auto index =
-        static_cast<size_t>(SendDlgItemMessage(window(), IDC_FILES_TYPE, CB_GETCURSEL));
+    const auto index = static_cast<size_t>(GetComboChoice(Control(IDC_FILES_TYPE)));
     return index < filter_patterns_.size() ? filter_patterns_[index] : "";
 }
 
@@ -292,9 +291,8 @@ std::string FD_FileDialog::GetChosenPattern() const {
 void FD_FileDialog::FilterByTypedPattern(const std::string& pattern) {
     const auto known = std::ranges::find(filter_patterns_, pattern);
     SetDlgItemText(window(), IDC_FILES_TYPE, pattern);
-    SendDlgItemMessage(window(), IDC_FILES_TYPE, CB_SETCURSEL,
-                       known != filter_patterns_.end()
-                           ? static_cast<WParam>(known - filter_patterns_.begin())
-                           : static_cast<WParam>(-1));
+    SetComboChoice(Control(IDC_FILES_TYPE), known != filter_patterns_.end()
+                                                ? static_cast<int>(known - filter_patterns_.begin())
+                                                : -1);
     list_.SetFilter(pattern);
 }

@@ -7,6 +7,7 @@
 #include "albumist/toolkit/files/typed_names.h"
 #include "albumist/toolkit/plain/message_boxes.h"
 #include "platform/base/path.h"
+#include "platform/controls/calls.h"
 #include "platform/shell/recent_documents.h"
 
 using namespace platform;
@@ -50,7 +51,7 @@ bool FD_FileDialog::OnFileChosen() {
         return false;
     for (std::string& name : *names)
         if (!CheckName(name, names->size())) {
-            SendDlgItemMessage(window(), IDC_FILES_NAME, EM_SETSEL, 0, -1);
+            SelectAllInField(Control(IDC_FILES_NAME));
             return false;
         }
     name_from_selection_ = true;

@@ -5,7 +5,7 @@
 #include "albumist/toolkit/edit.h"
 #include "albumist/toolkit/files/file_dialog.h"
 #include "albumist/toolkit/static.h"
-#include "platform/controls/tool_tip.h"
+#include "platform/controls/calls.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/dialogs/track_menu.h"
 
@@ -70,14 +70,14 @@ WindowHandle FD_FileDialog::Control(uintptr_t id) const {
 // ---- Making the controls
 
 bool FD_FileDialog::BuildChildren() {
-    const auto font = reinterpret_cast<WParam>(VQK_CreateFont(GetUIFontDesc()));
+    const FontHandle font = VQK_CreateFont(GetUIFontDesc());
     list_.SubclassDlgItem(IDC_FILES_LIST, window());
     list_.InitColumns();
     ModifyStyle(list_, LVS_SINGLESEL, HasFlag(FD_SEVERAL_FILES) ? 0 : LVS_SINGLESEL);
     tree_.Attach(window(), IDC_FILES_TREE);
     tree_.Rebuild();
     for (const WindowHandle pane : {list_.window(), tree_.window()}) {
-        platform::SendMessage(pane, WM_SETFONT, font);
+        SetControlFont(pane, font);
         VQK_ClipHook::Install(pane, *this);
     }
     splitter_.Create(window(), false, {0, 0, splitter_width, 0}, IDC_FILES_SPLITTER);
@@ -112,11 +112,11 @@ void FD_FileDialog::FillFileTypes() {
     const std::vector<std::string> parts = params_.SplitFilter();
     filter_patterns_.clear();
     for (size_t i = 0; i + 1 < parts.size(); i += 2) {
-        platform::SendMessage(types, CB_ADDSTRING, 0, AsLParam(parts[i].c_str()));
+        AddComboText(types, parts[i]);
         filter_patterns_.push_back(parts[i + 1]);
     }
-    const auto index = static_cast<size_t>(params_.filter_index);
-    platform::SendMessage(types, CB_SETCURSEL, index < filter_patterns_.size() ? index : 0);
+    const int index = params_.filter_index;
+    SetComboChoice(types, index >= 0 && index < std::ssize(filter_patterns_) ? index : 0);
     OnFileTypeChanged();
 }
 

@@ -57,15 +57,12 @@ const MessageMap& FD_FileView::GetMessageMap() const {
 
 void FD_FileView::InitColumns() {
     constexpr ListViewStyle extras = LVS_EX_LABELTIP | LVS_EX_INFOTIP | LVS_EX_FULLROWSELECT;
-    SendMessage(LVM_SETEXTENDEDLISTVIEWSTYLE, extras, extras);
-    const ImageListHandle icons = GetSystemImageList(false);
-    SendMessage(LVM_SETIMAGELIST, LVSIL_SMALL, AsLParam(&icons));
+    SetExtendedStyle(extras);
+    SetImageList(GetSystemImageList(false), LVSIL_SMALL);
     std::vector<std::string> names = FD_SplitTokens(LoadText(IDS_FILE_COLUMNS), ".");
     names.resize(FD_COLUMN_COUNT, "?");
-    for (size_t i = 0; i < FD_COLUMN_COUNT; i++) {
-        const HeaderItem column = {names[i], file_columns[i].width, file_columns[i].format};
-        SendMessage(LVM_INSERTCOLUMN, i, AsLParam(&column));
-    }
+    for (int i = 0; i < FD_COLUMN_COUNT; i++)
+        InsertColumn(i, {names[i], file_columns[i].width, file_columns[i].format});
 }
 
 void FD_FileView::OnDestroy() {
@@ -79,29 +76,27 @@ void FD_FileView::OnDestroy() {
 void FD_FileView::Fill(std::optional<ShellFolder> folder) {
     const CWaitCursor wait;
     ClearSelection();
-    SendMessage(LVM_DELETEALLITEMS);
+    DeleteAllItems();
     thumbnails_.Clear();
     folder_ = std::move(folder);
     std::error_code error;
     items_ = folder_ ? FD_ListItems(*folder_, filter_, error) : std::vector<FD_FileItem>();
     problem_ = items_.empty() ? DescribeProblem(error) : "";
-    SendMessage(WM_SETREDRAW, false);
+    SetControlRedraw(window(), false);
     for (size_t number = 0; number < items_.size(); number++)
         AddItem(number);
     SortBy(sort_column_, ascending_);
     SetItemState(0, LVIS_FOCUSED, LVIS_FOCUSED);
-    SendMessage(WM_SETREDRAW, true);
+    SetControlRedraw(window(), true);
     RedrawWindow(window(), nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 
 void FD_FileView::AddItem(size_t number) {
-    const ListViewItem item = {
-        .mask = LVIF_TEXT | LVIF_IMAGE | LVIF_PARAM | LVIF_STATE,
-        .item = static_cast<int>(number),
-        .state = items_[number].is_shortcut ? IndexToOverlayMask(link_overlay) : 0,
-        .image = I_IMAGECALLBACK,
-        .data = static_cast<LParam>(number)};
-    SendMessage(LVM_INSERTITEM, 0, AsLParam(&item));
+    InsertItem({.mask = LVIF_TEXT | LVIF_IMAGE | LVIF_PARAM | LVIF_STATE,
+                .item = static_cast<int>(number),
+                .state = items_[number].is_shortcut ? IndexToOverlayMask(link_overlay) : 0,
+                .image = I_IMAGECALLBACK,
+                .data = static_cast<LParam>(number)});
 }
 
 bool FD_FileView::SetFilter(std::string_view patterns) {
@@ -118,14 +113,13 @@ void FD_FileView::SortBy(FD_Column column, bool ascending) {
     sort_column_ = column;
     ascending_ = ascending;
     const CWaitCursor wait;
-    const ListViewCompare compare = [&](LParam a, LParam b) {
+    SortItems([&](LParam a, LParam b) {
         if (!ascending)
             std::swap(a, b);
         return FD_CompareItems(items_[static_cast<size_t>(a)], items_[static_cast<size_t>(b)],
                                column);
-    };
-    SendMessage(LVM_SORTITEMS, 0, AsLParam(&compare));
-    InvalidateRect(static_cast<WindowHandle>(SendMessage(LVM_GETHEADER)));
+    });
+    InvalidateRect(GetHeader());
 }
 
 void FD_FileView::OnColumnClick(NotifyHeader& header) {
@@ -135,19 +129,12 @@ void FD_FileView::OnColumnClick(NotifyHeader& header) {
 
 const FD_FileItem* FD_FileView::GetItem(int index) const {
     ListViewItem item = {.mask = LVIF_PARAM, .item = index};
-    return SendMessage(LVM_GETITEM, 0, AsLParam(&item)) ? &items_[static_cast<size_t>(item.data)]
-                                                        : nullptr;
+    return CListCtrl::GetItem(item) ? &items_[static_cast<size_t>(item.data)] : nullptr;
 }
 
 bool FD_FileView::IsFolderItem(int index) const {
     const FD_FileItem* item = GetItem(index);
     return item && item->is_folder;
-}
-
-Rect FD_FileView::GetItemRect(int index, int part) const {
-    Rect rect = {part, 0, 0, 0};
-    SendMessage(LVM_GETITEMRECT, static_cast<WParam>(index), AsLParam(&rect));
-    return rect;
 }
 
 void FD_FileView::OnGetDisplayInfo(NotifyHeader& header) {
@@ -187,26 +174,25 @@ void FD_FileView::SetViewStyle(unsigned view) {
         ModifyStyle(window(), 0, LVS_REPORT);
     } else {
         // It has no pictures; its size alone spaces the items.
-        const ImageListHandle spacing =
-            std::make_shared<ImageList>(Size{size + frame_room, size + frame_room});
         ModifyStyle(window(), LVS_REPORT, 0);
-        SendMessage(LVM_SETIMAGELIST, LVSIL_NORMAL, AsLParam(&spacing));
+        SetImageList(std::make_shared<ImageList>(Size{size + frame_room, size + frame_room}),
+                     LVSIL_NORMAL);
     }
-    SendMessage(LVM_ARRANGE);
-    SendMessage(LVM_ENSUREVISIBLE, 0);
+    Arrange();
+    EnsureVisible(0);
 }
 
 FD_FileViewState FD_FileView::GetState() const {
     FD_FileViewState state = {
         .view_style = view_style_, .sort_column = sort_column_, .ascending = ascending_};
     for (size_t i = 0; i < FD_COLUMN_COUNT; i++)
-        state.column_widths[i] = static_cast<int>(SendMessage(LVM_GETCOLUMNWIDTH, i));
+        state.column_widths[i] = GetColumnWidth(static_cast<int>(i));
     return state;
 }
 
 void FD_FileView::RestoreState(const FD_FileViewState& state) {
     for (size_t i = 0; i < FD_COLUMN_COUNT; i++)
-        SendMessage(LVM_SETCOLUMNWIDTH, i, state.column_widths[i]);
+        SetColumnWidth(static_cast<int>(i), state.column_widths[i]);
     SetViewStyle(state.view_style);
     SortBy(state.sort_column, state.ascending);
 }
@@ -216,8 +202,8 @@ void FD_FileView::RestoreState(const FD_FileViewState& state) {
 std::vector<int> FD_FileView::GetItemsInSight() const {
     const int bottom = GetClientRect(window()).bottom;
     std::vector<int> indices;
-    for (auto index = static_cast<int>(SendMessage(LVM_GETTOPINDEX));
-         index < GetItemCount() && GetItemRect(index).top < bottom; index++)
+    for (int index = GetTopIndex(); index < GetItemCount() && GetItemRect(index).top < bottom;
+         index++)
         indices.push_back(index);
     return indices;
 }
@@ -241,27 +227,14 @@ void FD_FileView::OnImageReply(const std::string& path) {
 
 // ---- Selection
 
-void FD_FileView::SetItemState(int index, uint32_t state, uint32_t mask) {
-    const ListViewItem item = {.state = state, .state_mask = mask};
-    SendMessage(LVM_SETITEMSTATE, static_cast<WParam>(index), AsLParam(&item));
-}
-
-int FD_FileView::CountSelected() const {
-    return static_cast<int>(SendMessage(LVM_GETSELECTEDCOUNT));
-}
-
 int FD_FileView::GetCurrentItem() const {
-    return static_cast<int>(
-        SendMessage(LVM_GETNEXTITEM, static_cast<WParam>(-1), LVNI_SELECTED | LVNI_FOCUSED));
+    return GetNextItem(-1, LVNI_SELECTED | LVNI_FOCUSED);
 }
 
 std::vector<std::string> FD_FileView::GetSelectedPaths(bool full) const {
     std::vector<std::string> paths;
-    const auto next = [this](int index) {
-        return static_cast<int>(
-            SendMessage(LVM_GETNEXTITEM, static_cast<WParam>(index), LVNI_SELECTED));
-    };
-    for (int index = next(-1); index >= 0; index = next(index))
+    for (int index = GetNextItem(-1, LVNI_SELECTED); index >= 0;
+         index = GetNextItem(index, LVNI_SELECTED))
         if (const FD_FileItem& item = *GetItem(index); !item.is_folder)
             paths.emplace_back(full ? item.path : PathStripPath(item.path));
     return paths;
@@ -279,7 +252,7 @@ int FD_FileView::SelectByName(std::string_view name, bool scroll) {
         index--;
     Select(index);
     if (scroll)
-        SendMessage(LVM_ENSUREVISIBLE, static_cast<WParam>(index));
+        EnsureVisible(index);
     return index;
 }
 

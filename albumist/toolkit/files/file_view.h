@@ -38,10 +38,8 @@ public:
     int GetItemCount() const { return static_cast<int>(items_.size()); }
     const FD_FileItem* GetItem(int index) const; // Null without such an item.
     bool IsFolderItem(int index) const;
-    platform::Rect GetItemRect(int index, int part = platform::LVIR_BOUNDS) const;
     const std::string& GetProblem() const { return problem_; } // Why there are no items.
 
-    int CountSelected() const;
     int GetCurrentItem() const; // The one that is selected and has the focus, or -1.
     std::vector<std::string> GetSelectedPaths(bool full) const; // Of files, not of folders.
     void Select(int index);
@@ -52,7 +50,6 @@ protected:
     const platform::MessageMap& GetMessageMap() const override;
 
 private:
-    void SetItemState(int index, uint32_t state, uint32_t mask);
     void AddItem(size_t number);
     int GetThumbnailSize() const; // 0 in the view of details.
     std::vector<int> GetItemsInSight() const;

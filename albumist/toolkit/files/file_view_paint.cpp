@@ -5,6 +5,7 @@
 #include "albumist/skins/colours.h"
 #include "albumist/toolkit/files/file_view.h"
 #include "platform/base/text.h"
+#include "platform/controls/calls.h"
 #include "platform/controls/theme.h"
 #include "platform/shell/system_icons.h"
 
@@ -160,8 +161,7 @@ uint32_t FD_FileView::OnHeaderDraw(NotifyHeader& header) {
                   ascending_ ? Direction::up : Direction::down, skins::accent);
         text.right -= arrow_width;
     }
-    HeaderItem column;
-    platform::SendMessage(header.window, HDM_GETITEM, draw.item, AsLParam(&column));
+    const HeaderItem column = GetHeaderItem(header.window, static_cast<int>(draw.item));
     context.SetTextColor(skins::ink);
     context.DrawText(column.text, text, (column.format == HDF_RIGHT ? DT_RIGHT : 0) | one_line);
     return CDRF_SKIPDEFAULT;

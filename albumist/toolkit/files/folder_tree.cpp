@@ -39,20 +39,15 @@ const MessageMap& FD_FolderTree::GetMessageMap() const {
 bool FD_FolderTree::Attach(WindowHandle dialog, uintptr_t id) {
     if (!SubclassDlgItem(id, dialog))
         return false;
-    const ImageListHandle icons = GetSystemImageList(false);
-    SendMessage(TVM_SETIMAGELIST, 0, AsLParam(&icons));
+    SetImageList(GetSystemImageList(false));
     return true;
 }
 
 // ---- Items
 
-FD_FolderTree::Item FD_FolderTree::GetRelative(Item item, TreeRelation relation) const {
-    return static_cast<Item>(SendMessage(TVM_GETNEXTITEM, relation, static_cast<LParam>(item)));
-}
-
 TreeViewItem FD_FolderTree::Read(Item item) const {
     TreeViewItem record = {.mask = TVIF_TEXT | TVIF_STATE | TVIF_CHILDREN, .handle = item};
-    SendMessage(TVM_GETITEM, 0, AsLParam(&record));
+    GetItem(record);
     return record;
 }
 
@@ -61,12 +56,7 @@ std::string FD_FolderTree::GetItemText(Item item) const {
 }
 
 void FD_FolderTree::ShowButton(Item item, bool show) {
-    const TreeViewItem record = {.mask = TVIF_CHILDREN, .handle = item, .children = show};
-    SendMessage(TVM_SETITEM, 0, AsLParam(&record));
-}
-
-void FD_FolderTree::Expand(Item item, TreeExpansion how) {
-    SendMessage(TVM_EXPAND, how, static_cast<LParam>(item));
+    SetItem({.mask = TVIF_CHILDREN, .handle = item, .children = show});
 }
 
 FD_FolderTree::Item FD_FolderTree::InsertFolderItem(Item parent, const ShellFolder& folder,
@@ -75,17 +65,14 @@ FD_FolderTree::Item FD_FolderTree::InsertFolderItem(Item parent, const ShellFold
     if (!(attributes & SFGAO_FOLDER))
         return 0;
     // Its data is its own handle, by which a comparison finds the folder.
-    TreeViewInsert insert = {
-        .parent = parent,
-        .item = {.mask = TVIF_TEXT | TVIF_IMAGE | TVIF_SELECTEDIMAGE | TVIF_CHILDREN,
-                 .text = DisplayPath(folder.GetDisplayNameOf(child, ShellName::normal)),
-                 .image = folder.GetIconIndex(child),
-                 .selected_image = folder.GetIconIndex(child, true),
-                 .children = (attributes & SFGAO_HASSUBFOLDER) != 0}};
-    const auto item = static_cast<Item>(SendMessage(TVM_INSERTITEM, 0, AsLParam(&insert)));
-    const TreeViewItem data = {
-        .mask = TVIF_PARAM, .handle = item, .data = static_cast<LParam>(item)};
-    if (SendMessage(TVM_SETITEM, 0, AsLParam(&data)))
+    const Item item =
+        InsertItem({.parent = parent,
+                    .item = {.mask = TVIF_TEXT | TVIF_IMAGE | TVIF_SELECTEDIMAGE | TVIF_CHILDREN,
+                             .text = DisplayPath(folder.GetDisplayNameOf(child, ShellName::normal)),
+                             .image = folder.GetIconIndex(child),
+                             .selected_image = folder.GetIconIndex(child, true),
+                             .children = (attributes & SFGAO_HASSUBFOLDER) != 0}});
+    if (SetItem({.mask = TVIF_PARAM, .handle = item, .data = static_cast<LParam>(item)}))
         folders_[item] = ILCombine(folder.ids(), child);
     return item;
 }
@@ -114,15 +101,14 @@ void FD_FolderTree::ExpandItem(Item item) {
 
 void FD_FolderTree::SortChildren(Item item) {
     const ShellFolder desktop;
-    const TreeViewCompare compare = [&](LParam a, LParam b) {
+    CTreeCtrl::SortChildren(item, [&](LParam a, LParam b) {
         return desktop.CompareIDs(folders_.at(static_cast<Item>(a)),
                                   folders_.at(static_cast<Item>(b)));
-    };
-    SendMessage(TVM_SORTCHILDRENCB, item, AsLParam(&compare));
+    });
 }
 
 void FD_FolderTree::Rebuild() {
-    SendMessage(TVM_DELETEITEM, 0, static_cast<LParam>(TVI_ROOT));
+    DeleteAllItems();
     Expand(InsertFolderItem(TVI_ROOT, ShellFolder(), {}), TVE_EXPAND);
 }
 
@@ -158,7 +144,7 @@ FD_FolderTree::Item FD_FolderTree::FindChildByPidl(Item start, const ItemIdList&
 }
 
 bool FD_FolderTree::SelectItem(Item item) {
-    return item && SendMessage(TVM_SELECTITEM, TVGN_CARET, static_cast<LParam>(item));
+    return item && CTreeCtrl::SelectItem(item);
 }
 
 bool FD_FolderTree::SelectByPidl(const ItemIdList& ids, bool expand) {
@@ -167,7 +153,7 @@ bool FD_FolderTree::SelectByPidl(const ItemIdList& ids, bool expand) {
         return false;
     if (expand)
         Expand(item, TVE_EXPAND);
-    SendMessage(TVM_ENSUREVISIBLE, 0, static_cast<LParam>(item));
+    EnsureVisible(item);
     return true;
 }
 

@@ -30,7 +30,6 @@ public:
     bool SelectChildByPidl(const platform::ItemIdList& ids); // From the selected folder.
 
     Item GetSelectedItem() const { return GetRelative(0, platform::TVGN_CARET); }
-    Item GetRelative(Item item, platform::TreeRelation relation) const;
     std::string GetItemText(Item item) const;
     std::optional<platform::ShellFolder> GetSelectedFolder() const;
     std::optional<std::string> GetSelectedPath() const; // The computer has none.
@@ -41,7 +40,6 @@ protected:
 private:
     platform::TreeViewItem Read(Item item) const;
     void ShowButton(Item item, bool show);
-    void Expand(Item item, platform::TreeExpansion how);
     Item InsertFolderItem(Item parent, const platform::ShellFolder& folder,
                           const platform::ItemIdList& child);
     void ExpandItem(Item item);

@@ -5,7 +5,7 @@
 #include "albumist/skins/skins.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
-#include "platform/controls/list_box.h"
+#include "platform/controls/calls.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/shell/special_folder.h"
 #include "platform/shell/system_icons.h"
@@ -52,7 +52,7 @@ const MessageMap& AB_ChooseFolder::GetMessageMap() const {
 bool AB_ChooseFolder::OnInitDialog() {
     SetWindowText(window(), title_.empty() ? LoadText(IDS_CHOOSE_FOLDER) : title_);
     SetDlgItemText(window(), IDOK, LoadText(IDS_CHOOSE));
-    SendDlgItemMessage(window(), IDC_SUBFOLDERS, LB_SETITEMHEIGHT, 0, folder_row_height);
+    SetListItemHeight(GetDlgItem(window(), IDC_SUBFOLDERS), folder_row_height);
     ShowFolder(NearestFolder(path_));
     return CDialog::OnInitDialog();
 }
@@ -61,13 +61,13 @@ bool AB_ChooseFolder::OnInitDialog() {
 void AB_ChooseFolder::ShowFolder(std::string folder) {
     folder_ = std::move(folder);
     const WindowHandle list = GetDlgItem(window(), IDC_SUBFOLDERS);
-    platform::SendMessage(list, LB_RESETCONTENT);
+    ClearList(list);
     subfolders_.clear();
     std::error_code unreadable;
     for (const FolderEntry& entry : ListFolder(folder_, "*.*", unreadable))
         if (entry.info.is_folder && !entry.info.hidden) {
             subfolders_.push_back(entry.name);
-            platform::SendMessage(list, LB_ADDSTRING, 0, AsLParam(DisplayPath(entry.name).c_str()));
+            AddListText(list, DisplayPath(entry.name));
         }
     ShowPathIn(GetDlgItem(window(), IDC_SHOWN_FOLDER), folder_);
     EnableWindow(GetDlgItem(window(), IDC_FOLDER_UP), !PathIsRoot(folder_));
@@ -91,8 +91,7 @@ void AB_ChooseFolder::OnDrawFolder(uint32_t, DrawItem& item) {
 }
 
 void AB_ChooseFolder::OnOpenSelected() {
-    const auto selected =
-        static_cast<size_t>(SendDlgItemMessage(window(), IDC_SUBFOLDERS, LB_GETCURSEL));
+    const auto selected = static_cast<size_t>(GetListChoice(GetDlgItem(window(), IDC_SUBFOLDERS)));
     if (selected < subfolders_.size())
         ShowFolder(PathAppend(folder_, subfolders_[selected]));
 }

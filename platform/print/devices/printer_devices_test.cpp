@@ -9,10 +9,10 @@
 #include "platform/print/print_dialog.h"
 #include "platform/print/rows_dialog.h"
 #include "platform/print/spooler.h"
-#include "platform/print/testing/command.h"
 #include "platform/print/testing/printed_pdf.h"
 #include "platform/print/testing/private_print_service.h"
 #include "platform/print/testing/test_printers.h"
+#include "platform/testing/commands/command.h"
 #include "platform/testing/full_disk.h"
 #include "platform/testing/window_test.h"
 

@@ -4,7 +4,7 @@
 
 #include "platform/base/number.h"
 #include "platform/base/path.h"
-#include "platform/print/testing/command.h"
+#include "platform/testing/commands/command.h"
 
 namespace platform {
 

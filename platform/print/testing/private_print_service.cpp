@@ -15,7 +15,7 @@
 
 #include "platform/base/path.h"
 #include "platform/print/printer_watch.h"
-#include "platform/print/testing/command.h"
+#include "platform/testing/commands/command.h"
 #include "platform/testing/source_path.h"
 
 namespace platform {

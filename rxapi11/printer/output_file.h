@@ -5,9 +5,9 @@
 
 #include <span>
 
-class page_file {
+class output_file {
 public:
-    explicit page_file(Core& core) : core(&core) {}
+    explicit output_file(Core& core) : core(&core) {}
 
     bool open(const std::string& file_name, std::string_view mode = "wb") {
         name = file_name;

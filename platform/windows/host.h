@@ -39,6 +39,8 @@ public:
     virtual void Minimize(WindowHandle window) = 0; // Until it is shown again.
     // The place of a maximised window is the work area; a desktop may choose another and report it.
     virtual void Place(WindowHandle window, const Rect& place, bool maximized) = 0;
+    // The program goes by this place from now on, which the host has reported.
+    virtual void PlaceTaken(WindowHandle, const Rect& /*place*/) {}
     virtual void SetTitle(WindowHandle window, const std::string& title) = 0;
     virtual void SetShape(WindowHandle window, const Region* shape) = 0;
     virtual void SetIcon(WindowHandle, const std::vector<IconHandle>& /*sizes*/) {}

@@ -188,6 +188,7 @@ void TakeHostPlace(WindowHandle handle, const Rect& place, bool maximized) {
         window->host_place = place;
         window->host_maximized = maximized;
     }
+    GetHost().PlaceTaken(handle, place);
     if (maximized != IsZoomed(handle)) {
         SetState(handle, maximized ? WS_MAXIMIZE : 0);
         PlaceInNewState(handle, place);

@@ -101,14 +101,18 @@ Kit Frame(std::string name, Drawing drawing, Path bounds) {
             Outer({std::move(drawing), Bounds(std::move(bounds))})};
 }
 
-// A set text has spare room below its letters and none above, which the plate evens out.
+// Where a frame's text is drawn. Text of any size stands in the middle of its own.
+constexpr Point text_corner = {0, 1.1};
+
 Path Plate(double side, double margin, double radius) {
-    const Point low(-side, 1.1 - margin), high = text_size + Point(side, margin + 1.1);
+    const Point low = text_corner - Point(side, margin);
+    const Point high = text_corner + text_size + Point(side, margin);
     return radius > 0 ? Rounded(low, high, radius) : Rectangle(low, high);
 }
 
 Drawing Words(Colour ink) {
-    return KeepsColour(Marked("user_text=1", Fill(Rectangle(0, text_size), ink)));
+    return KeepsColour(
+        Marked("user_text=1", Fill(Rectangle(text_corner, text_corner + text_size), ink)));
 }
 
 Kit TextFrame(std::string name, Colour ink, Drawing behind, Path bounds) {

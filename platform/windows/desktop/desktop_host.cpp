@@ -112,6 +112,10 @@ void DesktopHost::Place(WindowHandle window, const Rect& place, bool maximized) 
     On(window, [=](DesktopWindow& w) { w.PlaceAt(place, maximized); });
 }
 
+void DesktopHost::PlaceTaken(WindowHandle window, const Rect& place) {
+    On(window, [=](DesktopWindow& w) { w.PlaceTaken(place); });
+}
+
 void DesktopHost::SetTitle(WindowHandle window, const std::string& title) {
     On(window, [=](DesktopWindow& w) { w.setTitle(QString::fromStdString(title)); });
 }

@@ -23,6 +23,7 @@ public:
     void Show(WindowHandle window, bool show, bool activate) override;
     void Minimize(WindowHandle window) override;
     void Place(WindowHandle window, const Rect& place, bool maximized) override;
+    void PlaceTaken(WindowHandle window, const Rect& place) override;
     void SetTitle(WindowHandle window, const std::string& title) override;
     void SetShape(WindowHandle window, const Region* shape) override;
     void SetIcon(WindowHandle window, const std::vector<IconHandle>& sizes) override;

@@ -160,6 +160,37 @@ TEST_F(RealDesktop, TheManagerMovesAndSizesWithinTheLimits) {
     EXPECT_TRUE(Heard(WM_EXITSIZEMOVE));
 }
 
+TEST_F(RealDesktop, APopupOpensByItsOwnerThoughTheProgramHasNotHeardOfItsMove) {
+    constexpr Point inside = {10, 40};
+    const Point moved_to = {220, 170};
+    std::promise<std::optional<QPoint>> opened;
+    RunOnThread(GetWindowThread(window), [&] {
+        const Point start = Scale(moved_to, GetDensity());
+        Do("windowmove " + id + " " + std::to_string(start.x) + " " + std::to_string(start.y));
+        EXPECT_TRUE(Soon([&] { return PlaceOnServer().corner() == moved_to; }));
+        std::this_thread::sleep_for(std::chrono::milliseconds(400)); // The host has reported it.
+        const Point corner = GetWindowRect(window).corner() + inside;
+        const WindowHandle popup = CreateWindow({.class_name = frame_class,
+                                                 .style = WS_POPUP | WS_VISIBLE,
+                                                 .extended_style = WS_EX_NOACTIVATE,
+                                                 .x = corner.x,
+                                                 .y = corner.y,
+                                                 .width = 50,
+                                                 .height = 50,
+                                                 .parent = window});
+        std::optional<QPoint> place;
+        OnDisplayThread([&] {
+            for (const QWindow* shown : QGuiApplication::allWindows())
+                if (const auto* w = dynamic_cast<const DesktopWindow*>(shown);
+                    w && w->handle_of_layer() == popup)
+                    place = w->position();
+        });
+        DestroyWindow(popup);
+        opened.set_value(place);
+    });
+    EXPECT_EQ(opened.get_future().get(), QPoint(moved_to.x + inside.x, moved_to.y + inside.y));
+}
+
 TEST_F(RealDesktop, AMaximisedWindowPulledLooseStaysUnderThePointer) {
     ShowWindow(window, SW_MAXIMIZE);
     const Rect area = GetWorkArea();
@@ -247,6 +278,7 @@ TEST_F(RealDesktop, FilesAreDroppedAfterASingleMove) {
 TEST_F(RealDesktop, AfterADialogItsOwnerIsActiveAndNoOtherProgram) {
     const Companion other(DragSourceCommand());
     ASSERT_TRUE(BecomesActive("Ready"));
+    ASSERT_TRUE(Soon([] { return GetActiveWindow() == 0; }));
     SetWindowText(window, "Owner");
     const std::thread::id thread = GetWindowThread(window);
     WindowHandle dialog = 0;

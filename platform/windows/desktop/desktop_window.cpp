@@ -47,7 +47,8 @@ bool DesktopPlacesWindows() {
 
 DesktopWindow::DesktopWindow(WindowHandle handle, const HostWindow& description,
                              DesktopWindow* owner)
-    : handle_(handle), description_(description), backing_(this) {
+    : handle_(handle), description_(description), corner_in_program_(description.place.corner()),
+      backing_(this) {
     setSurfaceType(QSurface::RasterSurface);
     setFlags(FlagsOf(description));
     if (DesktopPlacesWindows()) {

@@ -25,6 +25,7 @@ public:
     bool is_dragged_by_desktop() const { return mover_ == Mover::desktop; }
 
     void PlaceAt(const Rect& place, bool maximized);
+    void PlaceTaken(const Rect& place) { corner_in_program_ = place.corner(); }
     void Minimize();
     void SetLimits(Size smallest, Size largest);
     void SetShape(std::optional<Region> shape);
@@ -79,6 +80,9 @@ private:
 
     const WindowHandle handle_;
     HostWindow description_; // With the present place.
+    // Where the program believes it, which hears of new places late. It reckons other windows'
+    // places from there.
+    Point corner_in_program_;
     QBackingStore backing_;
     QRegion changed_;
     std::optional<Region> shape_;

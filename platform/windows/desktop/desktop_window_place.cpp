@@ -43,8 +43,8 @@ QRect DesktopWindow::OnDesktop(const Rect& place) const {
     const QRect rect(place.left, place.top, std::max(place.width(), 1),
                      std::max(place.height(), 1));
     const auto from = [&](const DesktopWindow& other, QPoint its_corner) {
-        const Rect& believed = other.description_.place;
-        return rect.translated(its_corner - QPoint(believed.left, believed.top));
+        const Point believed = other.corner_in_program_;
+        return rect.translated(its_corner - QPoint(believed.x, believed.y));
     };
     if (const DesktopWindow* around = Around())
         return from(*around, {});
@@ -78,6 +78,7 @@ void DesktopWindow::Requested() {
 
 void DesktopWindow::PlaceAt(const Rect& place, bool maximized) {
     const Rect before = std::exchange(description_.place, place);
+    corner_in_program_ = place.corner();
     const bool state_changes = std::exchange(maximized_, maximized) != maximized;
     Requested();
     ApplyLimits();

@@ -321,10 +321,12 @@ bool AB_AlbumView::ScrollToPage(int number) {
     return ScrollAlong(start - Along(scrolled_));
 }
 
+// The view gets the keys, so that the page takes what is typed at once.
 void AB_AlbumView::ShowNewPage(const ici::Value& page) {
     AV_SelectableItem* item = FindPageItem(page);
     if (!item)
         return;
+    SetFocus(window());
     SelectItem(item, true);
     const int number = page_manager_->GetPageNumber(item->GetPage());
     ScrollToPage(number);

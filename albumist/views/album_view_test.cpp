@@ -198,7 +198,10 @@ TEST_F(AlbumViewTest, PhotosThatComeAlongFindRoomOnTheNewPage) {
         if (was_arranged_by_hand)
             Drag(At(Photo(2)), At(Photo(2)) + Point{3, 9});
         view().SelectAll(true);
-        Drag(At(Photo(1)), At(Page(2), {0.5, 0.5}));
+        const AV_TextArtItems title = Page(1).text_art();
+        ASSERT_EQ(title.size(), 1u);
+        Drag(At(Photo(1)), At(Page(2), {0.5, 0.6}));
+        EXPECT_EQ(Page(1).text_art(), title);
         const std::vector<UT_Rect> places = BoundsOn(Page(2));
         ASSERT_EQ(places.size(), 5u);
         for (size_t i = 0; i < places.size(); ++i) {

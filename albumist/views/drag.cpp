@@ -18,6 +18,10 @@ AV_SelectableItem& ParentOf(const AV_TransformableItem& item) {
     return photo ? *photo : *item.GetPage();
 }
 
+bool IsCoverTitle(const AV_SelectableItem& item) {
+    return ICI_FetchInt(item.GetScriptObject(), "is_cover_title"_key) != 0;
+}
+
 } // namespace
 
 AV_Drag::AV_Drag(AV_SelectableItem& leader, Point mouse)
@@ -125,14 +129,14 @@ void AV_MoveDrag::Land(Point mouse) {
 }
 
 // The photos come together on the leader's new page, which finds room for them. What else lay
-// beside the leader keeps its distance from it.
+// beside the leader keeps its distance from it, but the album's title stays on the cover.
 void AV_MoveDrag::FollowTo(AV_Page& page, AV_TransformableItem& item, Point mouse) {
     if (dynamic_cast<const AV_Photo*>(&item)) {
         if (item.GetPage() == &page)
             return;
         LandOn(item, page, mouse);
         document().photos().PhotoUnlockPosition(item.GetScriptObject());
-    } else if (item.GetPage() == leader().GetPage()) {
+    } else if (item.GetPage() == leader().GetPage() && !IsCoverTitle(item)) {
         if (AV_SelectableItem* target = FindTarget(item, mouse))
             LandOn(item, *target, mouse);
     }

@@ -5,6 +5,7 @@
 #include "platform/controls/combo_parts.h"
 #include "platform/controls/list_box.h"
 #include "platform/controls/theme.h"
+#include "platform/controls/typed_start.h"
 
 namespace platform {
 namespace {
@@ -81,6 +82,7 @@ private:
     int dropped_height_ = 0; // Of the combo box and its list.
     int dropped_width_ = 0;
     int before_ = -1; // The choice when the list was opened.
+    TypedStart typed_;
     bool open_ = false;
     bool hot_ = false;
 };
@@ -135,14 +137,12 @@ LResult ComboBox::Handle(uint32_t message, WParam wparam, LParam lparam) {
             break;
         SendMessage(window(), CB_SHOWDROPDOWN, !open_);
         return 0;
-    case WM_CHAR: {
-        std::string text;
-        AppendCharacter(text, static_cast<char32_t>(wparam));
-        if (wparam > ' ')
-            MoveChoice(static_cast<int>(
-                Ask(LB_FINDSTRING, static_cast<WParam>(current()), AsLParam(text.c_str()))));
+    case WM_CHAR:
+        if (typed_.Add(static_cast<char32_t>(wparam)))
+            MoveChoice(static_cast<int>(Ask(LB_FINDSTRING,
+                                            static_cast<WParam>(typed_.SearchBehind(current())),
+                                            AsLParam(typed_.text().c_str()))));
         return 0;
-    }
     default:
         break;
     }

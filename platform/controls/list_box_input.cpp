@@ -2,7 +2,6 @@
 
 #include <climits>
 
-#include "platform/base/text.h"
 #include "platform/controls/list_box.h"
 #include "platform/controls/list_box_window.h"
 
@@ -87,8 +86,8 @@ std::optional<LResult> ListBox::HandleInput(uint32_t message, WParam wparam, LPa
             return 0;
         return {};
     case WM_CHAR:
-        if (wparam > ' ')
-            FindTyped(static_cast<char32_t>(wparam));
+        if (typed_.Add(static_cast<char32_t>(wparam)))
+            FindTyped();
         return 0;
     case WM_VSCROLL:
         Scroll(wparam);
@@ -244,10 +243,8 @@ void ListBox::MoveFocus(int index, bool extend) {
         TellChoice();
 }
 
-void ListBox::FindTyped(char32_t character) {
-    std::string text;
-    AppendCharacter(text, character);
-    const int found = items_.Find(text, current_, false);
+void ListBox::FindTyped() {
+    const int found = items_.Find(typed_.text(), typed_.SearchBehind(current_), false);
     if (found >= 0)
         MoveFocus(found, false);
 }

@@ -143,6 +143,19 @@ TEST_F(Combos, AClickOpensTheListAndAnotherChooses) {
     EXPECT_EQ(GetCapture(), 0u);
 }
 
+TEST_F(Combos, TypedLettersFindTheItemThatBeginsWithThem) {
+    const auto chosen_after = [&](std::string_view typed) {
+        Type(typed);
+        return SendMessage(combo, CB_GETCURSEL);
+    };
+    SetFocus(combo);
+    EXPECT_EQ(chosen_after("th"), 2);
+    EXPECT_EQ(chosen_after("r"), 2);
+    host.AdvanceClock(1000);
+    EXPECT_EQ(chosen_after("t"), 1);
+    EXPECT_EQ(chosen_after("t"), 2);
+}
+
 TEST_F(Combos, TheListHasAScrollBarOnlyWhileItNeedsOne) {
     const auto scrolls = [&] { return (GetWindowStyle(list) & WS_VSCROLL) != 0; };
     EXPECT_EQ(GetClientRect(combo).size(), (Size{100, system_metrics.combo_height}));

@@ -3,6 +3,7 @@
 
 #include "platform/controls/control.h"
 #include "platform/controls/list_items.h"
+#include "platform/controls/typed_start.h"
 
 namespace platform {
 
@@ -61,7 +62,7 @@ private:
     void Drag(Point point);
     void Release();
     bool PressKey(uint32_t key);
-    void FindTyped(char32_t character);
+    void FindTyped();
     void MoveFocus(int index, bool extend);
 
     // Shows changed items: at once through their owner, and with the next WM_PAINT.
@@ -79,6 +80,7 @@ private:
     int anchor_ = 0;   // Where a selection with Shift begins.
     int top_ = 0;
     int item_height_ = 0;
+    TypedStart typed_;
     bool redraw_ = true;
     bool pressed_ = false;
 };

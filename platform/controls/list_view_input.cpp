@@ -50,8 +50,8 @@ std::optional<LResult> ListView::HandleInput(uint32_t message, WParam wparam, LP
             return 0;
         return {};
     case WM_CHAR:
-        if (wparam > ' ')
-            FindTyped(static_cast<char32_t>(wparam));
+        if (typed_.Add(static_cast<char32_t>(wparam)))
+            FindTyped();
         return 0;
     default:
         return {};
@@ -192,12 +192,10 @@ void ListView::MoveFocus(int index) {
     SetFocused(index);
 }
 
-void ListView::FindTyped(char32_t character) {
-    std::string start;
-    AppendCharacter(start, character);
+void ListView::FindTyped() {
     for (int i = 1; i <= count(); i++) {
-        const int index = (std::max(focused_, -1) + i) % count();
-        if (StartsWithNoCase(TextOf(index, 0), start)) {
+        const int index = (typed_.SearchBehind(focused_) + i) % count();
+        if (StartsWithNoCase(TextOf(index, 0), typed_.text())) {
             MoveFocus(index);
             return;
         }

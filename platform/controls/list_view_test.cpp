@@ -62,6 +62,13 @@ TEST_F(Lists, SortingKeepsTheFocusOnItsItem) {
     EXPECT_EQ(SendMessage(list, LVM_GETNEXTITEM, static_cast<WParam>(-1), LVNI_FOCUSED), 3);
 }
 
+TEST_F(Lists, TypedLettersFindTheItemThatBeginsWithThem) {
+    const WindowHandle list = Make(LVS_REPORT, 25);
+    SetFocus(list);
+    Type("21");
+    EXPECT_THAT(Selected(list), ElementsAre(21));
+}
+
 TEST_F(Lists, ClicksSelectAndDrags) {
     for (const uint32_t view : {LVS_REPORT, LVS_ICON}) {
         const WindowHandle list = Make(view, 5);

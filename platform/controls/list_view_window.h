@@ -4,6 +4,7 @@
 #pragma once
 
 #include "platform/controls/list_view.h"
+#include "platform/controls/typed_start.h"
 
 namespace platform {
 
@@ -72,7 +73,7 @@ private:
     void PressRight(Point point);
     bool PressKey(uint32_t key);
     void MoveFocus(int index);
-    void FindTyped(char32_t character);
+    void FindTyped();
     void SetHot(int index);
     void RelayToTip(uint32_t message, WParam wparam, LParam lparam);
     std::string TipText();
@@ -99,6 +100,7 @@ private:
     int focused_ = -1;
     int anchor_ = 0; // Where a selection with Shift begins.
     int hot_ = -1;
+    TypedStart typed_;
 
     bool clicking_ = false; // The release of a double-click is no click.
     int pressed_ = -1;

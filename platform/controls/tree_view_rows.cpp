@@ -152,8 +152,8 @@ std::optional<LResult> TreeView::HandleInput(uint32_t message, WParam wparam, LP
             return 0;
         return {};
     case WM_CHAR:
-        if (wparam > ' ')
-            FindTyped(static_cast<char32_t>(wparam));
+        if (typed_.Add(static_cast<char32_t>(wparam)))
+            FindTyped();
         return 0;
     default:
         return {};
@@ -235,14 +235,12 @@ bool TreeView::PressKey(uint32_t key) {
     }
 }
 
-void TreeView::FindTyped(char32_t character) {
-    std::string start;
-    AppendCharacter(start, character);
+void TreeView::FindTyped() {
     const auto& rows = items_.Rows();
-    const int row = items_.RowOf(items_.Find(selected_));
+    const int row = typed_.SearchBehind(items_.RowOf(items_.Find(selected_)));
     for (size_t i = 1; i <= rows.size(); i++) {
         const size_t next = (static_cast<size_t>(row + static_cast<int>(i))) % rows.size();
-        if (StartsWithNoCase(rows[next]->item.text, start)) {
+        if (StartsWithNoCase(rows[next]->item.text, typed_.text())) {
             SelectRow(static_cast<int>(next));
             return;
         }

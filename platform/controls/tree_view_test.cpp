@@ -76,6 +76,14 @@ TEST_F(Trees, SelectionsTellTheirCause) {
     EXPECT_THAT(causes, ElementsAre(TVC_BYMOUSE, TVC_BYKEYBOARD, TVC_UNKNOWN, TVC_UNKNOWN));
 }
 
+TEST_F(Trees, TypedLettersFindTheItemThatBeginsWithThem) {
+    for (const LParam data : {1, 20, 3, 21})
+        Insert(TVI_ROOT, data);
+    SetFocus(tree);
+    Type("21");
+    EXPECT_EQ(Next(TVGN_CARET), Next(TVGN_NEXT, Next(TVGN_NEXT, Next(TVGN_NEXT, Next(TVGN_ROOT)))));
+}
+
 TEST_F(Trees, HandlesOfItemsThatAreGoneFail) {
     const TreeItem root = Insert(TVI_ROOT, 1);
     const TreeItem child = Insert(root, 2);

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "platform/controls/tree_items.h"
+#include "platform/controls/typed_start.h"
 
 namespace platform {
 
@@ -45,7 +46,7 @@ private:
     void DoubleClick(Point point);
     bool PressKey(uint32_t key);
     void SelectRow(int row);
-    void FindTyped(char32_t character);
+    void FindTyped();
 
     void Describe(Accessible& object) override;
     void Paint() override;
@@ -57,6 +58,7 @@ private:
     ImageListHandle images_;
     TreeItem selected_ = 0;
     TreeItem hot_ = 0;
+    TypedStart typed_;
     int top_ = 0; // The first row in sight.
     int left_ = 0;
     int widest_ = 0; // The right edge of the longest text.

@@ -378,8 +378,11 @@ TEST_F(TextPage, AnEffectStaysWithItsTextUntilAFontIsChosen) {
 }
 
 TEST_F(TextPage, ANewPageTakesWordsAtOnceInItsMiddle) {
-    Command(ID_ADD_PAGE);
-    Type("Summer", 500);
+    SetFocus(Control(IDC_ADD_PAGE_BUTTON)); // As a click of the mouse does.
+    Click(IDC_ADD_PAGE_BUTTON);
+    host.Type("Summer");
+    Settle();
+    Wait(500);
     const ici::Root text = GetSelectedTexts(view()).at(0);
     const ici::Value page = ICI_Fetch(text, "_parent"_key);
     const UT_Point middle =

@@ -168,7 +168,7 @@ std::optional<int32_t> RXPC_JobEngine::SendJob(const RXPC_Job& job, std::string_
     std::string path;
     DoAside([&] { path = WriteTemporaryFile(RXPC_MakeJobScriptParts(job, document), error); });
     if (path.empty()) {
-        RXPC_Tell(IDS_CANNOT_WRITE_JOB, job.document_name, DescribeReason(error));
+        RXPC_Tell(IDS_CANNOT_WRITE_JOB, job.document_name, DescribeWriteReason(error));
         return std::nullopt;
     }
     if (const int32_t id = server_->RenderFile(job.document_name, path))

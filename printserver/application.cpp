@@ -105,7 +105,8 @@ bool RxPrintServerApp::StartForPerson() {
                               RXPS_IPrintServer::prog_id};
     std::error_code error;
     if (!RegisterServer(entry, ServerKind::program, GetModuleFileName(), error))
-        AfxMessageBox(FormatInOrder(ServerText(IDS_CANNOT_REGISTER), {{DescribeReason(error)}}));
+        AfxMessageBox(
+            FormatInOrder(ServerText(IDS_CANNOT_REGISTER), {{DescribeWriteReason(error)}}));
     if (!arguments().empty() && SwitchName(arguments().front()).starts_with('r'))
         return false;
     if (!ShowProgressWindow())

@@ -26,7 +26,7 @@ void TellNotSaved(std::string_view path, std::error_code reason) {
     std::string text =
         UT_SubstituteParams(platform::LoadText(IDS_CANNOT_SAVE_ALBUM), platform::DisplayPath(path));
     if (reason)
-        text += "\n\n" + platform::DescribeReason(reason);
+        text += "\n\n" + platform::DescribeWriteReason(reason);
     text += "\n\n" + platform::LoadText(IDS_SAVE_ELSEWHERE);
     platform::AfxMessageBox(text, platform::MB_ICONERROR);
 }

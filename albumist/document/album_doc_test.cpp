@@ -7,6 +7,7 @@
 #include <fstream>
 #include <numeric>
 #include <set>
+#include <unistd.h>
 
 #include "albumist/document/album_items.h"
 #include "albumist/document/album_pages.h"
@@ -127,6 +128,15 @@ protected:
 
 // ---- Saving
 
+TEST_F(AlbumDocTest, AnAlbumThatMayNotBeReadIsNotCalledDamaged) {
+    if (geteuid() == 0)
+        GTEST_SKIP() << "Root may read everything.";
+    ASSERT_TRUE(doc.DoSave(Path("a.album")));
+    fs::permissions(Real("a.album"), fs::perms::none);
+    EXPECT_THAT(Told({IDOK}, [&] { EXPECT_FALSE(program.Open(Path("a.album"))); }),
+                ElementsAre(HasSubstr("You have no right to read this file")));
+}
+
 TEST_F(AlbumDocTest, AFailedSaveLeavesTheOldFileAndNoOther) {
     fs::create_directory(Real("albums"));
     ASSERT_TRUE(doc.DoSave(Path("albums\\a.album")));
@@ -141,7 +151,7 @@ TEST_F(AlbumDocTest, AFailedSaveLeavesTheOldFileAndNoOther) {
     };
     EXPECT_THAT(Told({IDOK, IDOK, IDOK}, save),
                 ElementsAre(HasSubstr("/albums/a.album”.\n\nFile too large"), HasSubstr("b.album"),
-                            HasSubstr("It is no longer there")));
+                            HasSubstr("Its folder is no longer there")));
     EXPECT_EQ(Bytes("albums\\a.album"), old);
     EXPECT_EQ(std::distance(fs::directory_iterator(Real("albums")), {}), 1);
     EXPECT_TRUE(doc.IsModified());

@@ -133,7 +133,7 @@ std::error_code script_write_error;
 bool ReplaceFileForScript(std::string_view path, std::string_view contents) {
     const WriteResult result = WriteWholeOrNotAtAll(path, contents, script_write_error);
     if (result == WriteResult::failed)
-        throw platform::CException(platform::DescribeReason(script_write_error));
+        throw platform::CException(platform::DescribeWriteReason(script_write_error));
     return result == WriteResult::written;
 }
 

@@ -64,7 +64,8 @@ public:
         try {
             return SendJobs(sides);
         } catch (const platform::CException& failure) {
-            return RefusePrinting(IDS_CANNOT_PRINT, failure.GetErrorMessage());
+            std::fprintf(stderr, "Could not print: %s\n", failure.GetErrorMessage().c_str());
+            return RefusePrinting(IDS_CANNOT_PRINT);
         }
     }
 

@@ -7,11 +7,13 @@
 #include "albumist/document/plain_albums_test.h"
 #include "albumist/document/print_client.h"
 #include "albumist/foundation/script_call.h"
+#include "albumist/language/printing.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/unattended_album.h"
 #include "platform/base/path.h"
 #include "platform/base/temporary.h"
 #include "platform/dialogs/dialog.h"
+#include "platform/dialogs/resource_module.h"
 #include "platform/objects/class_table.h"
 #include "platform/print/testing/printed_pdf.h"
 #include "platform/print/testing/test_printers.h"
@@ -242,7 +244,7 @@ TEST_F(PrintCommand, WhatKeepsItFromPrintingIsToldAndTheNextPrintWorks) {
     host.message_box_answers = {platform::IDOK, platform::IDOK};
     Scripting().run_text(R"(extern G2RX_booklet_print_script() { fail("The disk is full"); })");
     EXPECT_FALSE(album.printing().Print());
-    EXPECT_THAT(host.message_boxes.at(0).text, testing::EndsWith("\n\nThe disk is full"));
+    EXPECT_EQ(host.message_boxes.at(0).text, platform::LoadString(IDS_CANNOT_PRINT));
 
     Scripting().run_text(noting_scripts);
     printers.Remove("Lab 10");

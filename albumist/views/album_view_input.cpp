@@ -355,7 +355,7 @@ bool AB_AlbumView::PreTranslateMessage(Message& message) {
 }
 
 void AB_AlbumView::OnToolTipText(NotifyHeader& notice) {
-    if (IsMouseBusy() || clicked_)
+    if (IsMouseBusy() || clicked_ || IsTrackingScrollBar())
         return;
     for (const RC_Ptr<AV_ClickableItem>& item : HitTest(CursorPoint())) {
         const unsigned id = item->GetToolTipId();

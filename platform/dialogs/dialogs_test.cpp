@@ -82,6 +82,45 @@ TEST_F(Dialogs, ModalDialogDisablesItsOwnerUntilJustBeforeItGoes) {
     EXPECT_EQ(GetActiveWindow(), owner);
 }
 
+// As at log-out. A question that has no Cancel stays, and nobody is asked for ever.
+TEST_F(Dialogs, WhenTheProgramIsToEndDialogsAreCancelledFirst) {
+    const WindowHandle frame = Frame([&](WindowHandle w, uint32_t m, WParam wp, LParam lp) {
+        if (m == WM_CLOSE)
+            log.push_back("closed");
+        return CallNextProcedure(w, m, wp, lp);
+    });
+    const auto show = [&](WindowHandle owner, const WindowProcedure& procedure) {
+        return DialogBox(Form(), {.parent = owner, .procedure = procedure});
+    };
+    bool stays = true;
+    host.Then([] { host_event::EndRequested(); });
+    host.Then([&] {
+        log.push_back("still there");
+        stays = false;
+        host_event::EndRequested();
+    });
+    show(frame, [&](WindowHandle outer, uint32_t message, WParam what, LParam more) -> LResult {
+        if (message == WM_INITDIALOG)
+            PostMessage(outer, WM_COMMAND, 99);
+        if (message == WM_COMMAND && what == 99)
+            show(outer, [&](WindowHandle w, uint32_t m, WParam wp, LParam lp) -> LResult {
+                if (m == WM_COMMAND && wp == IDCANCEL) {
+                    log.push_back("inner");
+                    return EndDialog(w, IDCANCEL);
+                }
+                return CallNextProcedure(w, m, wp, lp);
+            });
+        if (message == WM_COMMAND && what == IDCANCEL) {
+            log.push_back("outer");
+            return stays || EndDialog(outer, IDCANCEL);
+        }
+        return CallNextProcedure(outer, message, what, more);
+    });
+    host.RunUntilIdle();
+    EXPECT_THAT(log, ElementsAre("inner", "outer", "still there", "outer", "closed"));
+    EXPECT_FALSE(IsWindow(frame));
+}
+
 TEST_F(Dialogs, KeysMoveAndPress) {
     WindowHandle dialog = 0;
     std::vector<uintptr_t> stops;
@@ -172,6 +211,17 @@ TEST_F(Dialogs, AMessageBoxGivesTheFocusBack) {
     host.Then([&] { host.Key(VK_RETURN); });
     MessageBox(dialog, "Really?", "Test");
     EXPECT_EQ(GetFocus(), GetDlgItem(dialog, 11));
+}
+
+TEST_F(Dialogs, AMessageBoxWithAVeryLongNameIsNoWiderThanOthers) {
+    int width = 0;
+    host.Then([&] {
+        width = GetWindowRect(GetActiveWindow()).width();
+        host.Key(VK_RETURN);
+    });
+    MessageBox(0, "Could not save “/home/" + std::string(300, 'x') + "”.", "Test");
+    EXPECT_GT(width, 300);
+    EXPECT_LT(width, 600);
 }
 
 // ---- Menus
@@ -438,11 +488,19 @@ TEST(Texts, ReasonsOfTheSystemAreOurOwnSentences) {
         {std::errc::no_space_on_device, "The disk is full."},
         {std::errc::read_only_file_system, "Nothing can be changed there."},
         {std::errc::not_a_directory, "That is no folder."},
-        {std::errc::io_error, "Input/output error."}};
+        {std::errc::io_error, "The drive does not answer."},
+        {std::errc::too_many_links, "Too many links."}};
     for (const auto& [error, text] : cases) {
         EXPECT_EQ(DescribeReason(std::make_error_code(error)), text);
         EXPECT_EQ(DescribeReason({static_cast<int>(error), std::system_category()}), text);
+        EXPECT_EQ(DescribeWriteReason(std::make_error_code(error)), text);
     }
+    const auto gone = std::make_error_code(std::errc::no_such_file_or_directory);
+    EXPECT_EQ(DescribeReason(gone), "It is no longer there.");
+    EXPECT_EQ(DescribeWriteReason(gone), "Its folder is no longer there.");
+    const auto closed = std::make_error_code(std::errc::permission_denied);
+    EXPECT_EQ(DescribeReason(closed), "You have no right to use it.");
+    EXPECT_EQ(DescribeWriteReason(closed), "Nothing can be changed there.");
 }
 
 TEST_F(Dialogs, CursorsComeFromResources) {

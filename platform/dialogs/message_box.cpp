@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/controls/button.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/draw/stroke.h"
@@ -86,6 +87,27 @@ void PaintIcon(DeviceContext& context, const Rect& place, uint32_t kind) {
     context.DrawText(sign, place, DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_NOPREFIX);
 }
 
+// A path can be one word that is wider than the screen.
+std::string BreakLongWords(const DeviceContext& context, std::string_view text) {
+    std::string broken;
+    size_t word = 0; // Where the newest one begins.
+    for (size_t at = 0; at < text.size();) {
+        const size_t before = at;
+        NextCharacter(text, at);
+        const std::string letter(text.substr(before, at - before));
+        const bool is_blank = letter == " " || letter == "\n";
+        if (!is_blank &&
+            context.GetTextExtentPoint32(broken.substr(word) + letter).width > widest_text) {
+            broken += '\n';
+            word = broken.size();
+        }
+        broken += letter;
+        if (is_blank)
+            word = broken.size();
+    }
+    return broken;
+}
+
 class MessageBoxWindow {
 public:
     MessageBoxWindow(std::string_view text, uint32_t flags, std::function<void()> help)
@@ -137,6 +159,7 @@ int MessageBoxWindow::Show(WindowHandle owner, std::string_view caption) {
 void MessageBoxWindow::Arrange() {
     const WindowContext context = GetDC(0);
     context->SelectFont(GetWindowFont(window_));
+    text_ = BreakLongWords(*context, text_);
     std::string measured = text_;
     Rect text = {0, 0, widest_text, 0};
     context->DrawText(measured, text, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX);

@@ -57,6 +57,10 @@ constexpr EnglishText english_texts[] = {
     {text_reason_disk_full, "The disk is full."},
     {text_reason_protected, "Nothing can be changed there."},
     {text_reason_no_folder, "That is no folder."},
+    {text_reason_no_right, "You have no right to use it."},
+    {text_reason_folder_gone, "Its folder is no longer there."},
+    {text_reason_no_answer, "The drive does not answer."},
+    {text_reason_long_name, "The name is too long."},
 };
 
 struct ReasonInOurWords {
@@ -65,10 +69,13 @@ struct ReasonInOurWords {
 };
 
 constexpr ReasonInOurWords known_reasons[] = {
-    {ENOENT, text_reason_gone},      {ENOSPC, text_reason_disk_full},
-    {EDQUOT, text_reason_disk_full}, {EACCES, text_reason_protected},
-    {EPERM, text_reason_protected},  {EROFS, text_reason_protected},
-    {ENOTDIR, text_reason_no_folder}};
+    {ENOENT, text_reason_gone},         {ENOSPC, text_reason_disk_full},
+    {EDQUOT, text_reason_disk_full},    {EACCES, text_reason_no_right},
+    {EPERM, text_reason_no_right},      {EROFS, text_reason_protected},
+    {ENOTDIR, text_reason_no_folder},   {EIO, text_reason_no_answer},
+    {ENXIO, text_reason_no_answer},     {ENODEV, text_reason_no_answer},
+    {ESTALE, text_reason_no_answer},    {ENOTCONN, text_reason_no_answer},
+    {ETIMEDOUT, text_reason_no_answer}, {ENAMETOOLONG, text_reason_long_name}};
 
 constexpr std::pair<std::string_view, CursorShape> cursor_names[] = {
     {"arrow", CursorShape::arrow},       {"beam", CursorShape::beam},
@@ -145,6 +152,14 @@ std::string DescribeReason(const std::error_code& reason) {
                                          &ReasonInOurWords::error);
     return known == std::end(known_reasons) ? reason.message() + "."
                                             : LoadStandardText(known->text);
+}
+
+std::string DescribeWriteReason(const std::error_code& reason) {
+    if (reason == std::errc::no_such_file_or_directory)
+        return LoadStandardText(text_reason_folder_gone);
+    if (reason == std::errc::permission_denied || reason == std::errc::operation_not_permitted)
+        return LoadStandardText(text_reason_protected);
+    return DescribeReason(reason);
 }
 
 std::string FormatInOrder(std::string_view text, std::span<const MessageValue> values) {

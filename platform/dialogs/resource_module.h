@@ -68,13 +68,19 @@ enum StandardText : unsigned {
     text_reason_disk_full,
     text_reason_protected,
     text_reason_no_folder,
+    text_reason_no_right,
+    text_reason_folder_gone,
+    text_reason_no_answer,
+    text_reason_long_name,
 };
 std::string LoadStandardText(StandardText id);
 std::string FormatStandardText(StandardText id, std::span<const MessageValue> values);
 
-// Why the system refused to read or write something, as a sentence for a person. Whoever tells a
-// person of a failure takes it from here.
+// Why the system refused something, as a sentence for a person. Whoever tells a person of a failure
+// takes it from here.
 std::string DescribeReason(const std::error_code& reason);
+// The same where a file was to be written: what is gone or closed then is its folder.
+std::string DescribeWriteReason(const std::error_code& reason);
 
 // Fills a text whose inserts come in the order of the values, as in "%d of %s". Numbers, texts and
 // %% are known; a form that does not fit its value writes the value as it is.

@@ -11,7 +11,7 @@ namespace {
 
 void CheckWritten(const std::string& path, const std::error_code& error) {
     if (error)
-        throw Failure("Could not write " + DisplayPath(path) + ". " + DescribeReason(error));
+        throw Failure("Could not write " + DisplayPath(path) + ". " + DescribeWriteReason(error));
 }
 
 constexpr const char* scratch_name = ".setup";

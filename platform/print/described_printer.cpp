@@ -116,7 +116,7 @@ private:
     bool Check() {
         if (error_)
             Fail("The file cannot be written into " + DisplayPath(folder_) + ". " +
-                 DescribeReason(error_));
+                 DescribeWriteReason(error_));
         return !failure();
     }
 

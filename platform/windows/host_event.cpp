@@ -49,6 +49,19 @@ void PostWork(WindowHandle window, std::function<void()> call) {
         queue->PostInput(std::move(input));
 }
 
+// Cancels what is open over the window, then closes it. A dialog that stays, such as one with a
+// question of its own, is not asked again.
+void CloseAfterDialogs(WindowHandle window, std::vector<WindowHandle> asked) {
+    const WindowHandle popup = EnabledPopupOf(window);
+    if (popup == window || std::ranges::count(asked, popup)) {
+        host_event::CloseRequested(window);
+        return;
+    }
+    asked.push_back(popup);
+    SendMessage(popup, WM_CLOSE); // It posts its answer, which comes before the work below.
+    PostWork(window, [window, asked] { CloseAfterDialogs(window, asked); });
+}
+
 // Hidden windows are helpers, unless the program shows none at all.
 std::vector<WindowHandle> MainWindows() {
     std::vector<WindowHandle> windows = EnumWindows();
@@ -201,16 +214,15 @@ void AskToEnd(std::function<void(bool may_end)> answer) {
 }
 
 void EndRequested() {
-    for (const WindowHandle window : MainWindows()) {
+    for (const WindowHandle window : MainWindows())
         PostWork(window, [window] {
             SendMessage(window, WM_QUERYENDSESSION);
             if (const WindowHandle capture = GetCapture())
                 Notify(capture, WM_CANCELMODE); // An open menu.
             if (IsIconic(window))
                 ShowWindow(window, SW_RESTORE); // It may have a question.
+            CloseAfterDialogs(window, {});
         });
-        CloseRequested(window);
-    }
 }
 
 void DisplayLost() {

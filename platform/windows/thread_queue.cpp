@@ -287,6 +287,9 @@ bool ThreadQueue::FetchInput(Message& message, const MessageRange& range, bool r
             input_.pop_front();
         }
         TranslateInput(input, ready_);
+        // What the work has posted still comes before the next input.
+        if (input.kind == RawInput::Kind::work && FetchPosted(message, range, remove))
+            return true;
     }
 }
 

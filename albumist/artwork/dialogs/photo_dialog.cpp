@@ -197,8 +197,7 @@ bool PAR_FileDialog::LoadPhoto(const std::string& path) {
     std::string error;
     const std::optional<IID_ImageInfo> info = IID_ReadImageInfo(path, error);
     if (!info) { // The words are those of adding such a photo to a page.
-        const unsigned text = error.empty() ? IDS_CANNOT_ADD_PHOTO : IDS_CANNOT_ADD_PHOTO_BECAUSE;
-        AfxMessageBox(UT_SubstituteParams(LoadText(text), DisplayPath(path), error),
+        AfxMessageBox(UT_SubstituteParams(LoadText(IDS_CANNOT_ADD_PHOTO), DisplayPath(path), error),
                       MB_ICONWARNING);
         return false;
     }

@@ -134,10 +134,11 @@ TEST_F(PhotoDialog, APictureThatCannotBeUsedIsRefused) {
         EXPECT_FALSE(CanUse(IDC_FIRST_MASK));
     };
     Edit([&] { Replace(1, choose, IDCANCEL); }, IDOK);
-    EXPECT_THAT(Messages(),
-                testing::ElementsAre(
-                    testing::EndsWith(*LoadString(IDS_GIF_REFUSED)),
-                    UT_SubstituteParams(*LoadString(IDS_CANNOT_ADD_PHOTO), DisplayPath(broken))));
+    EXPECT_THAT(
+        Messages(),
+        testing::ElementsAre(testing::EndsWith(*LoadString(IDS_GIF_REFUSED)),
+                             UT_SubstituteParams(*LoadString(IDS_CANNOT_ADD_PHOTO),
+                                                 DisplayPath(broken), *LoadString(IDS_NO_PHOTO))));
     EXPECT_TRUE(InfosOf(Photos()[0]).empty());
 }
 

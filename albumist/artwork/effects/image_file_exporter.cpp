@@ -85,7 +85,7 @@ public:
         if (error.empty()) {
             platform::DeleteFile(job_.file, failure);
             if (!platform::MoveFile(unfinished, job_.file, failure))
-                error = platform::DescribeReason(failure);
+                error = platform::DescribeWriteReason(failure);
         }
         if (!error.empty())
             platform::DeleteFile(unfinished, failure);

@@ -43,7 +43,7 @@ std::string WhyNotRead(std::error_code error) {
         return platform::LoadText(IDS_NO_RIGHT_TO_READ);
     if (error == std::errc::timed_out)
         return platform::LoadText(IDS_DISK_IS_SILENT);
-    return error == std::errc::operation_not_supported ? "" // It is no photo.
+    return error == std::errc::operation_not_supported ? platform::LoadText(IDS_NO_PHOTO)
                                                        : platform::DescribeReason(error);
 }
 
@@ -204,10 +204,10 @@ std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::str
         refusal = FindRefusal(image.get());
     else if (file->is_folder)
         refusal = IDS_FOLDER_REFUSED;
-    else if (!PXR_unknown_format().empty())
-        refusal = IDS_KIND_REFUSED;
+    else
+        refusal = PXR_unknown_format().empty() ? IDS_NO_PHOTO : IDS_KIND_REFUSED;
     error_text = refusal ? platform::LoadText(*refusal) : "";
-    if (!image || refusal)
+    if (refusal)
         return std::nullopt;
     return IID_ImageInfo{info.width, info.height, info.width / info.x_resolution,
                          info.height / info.y_resolution, static_cast<int64_t>(file->modified)};

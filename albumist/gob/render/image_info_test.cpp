@@ -92,9 +92,9 @@ TEST_F(ImageInfo, SaysWhyItTakesNoPicture) {
                                           "ftypheic"s)),
               platform::LoadString(IDS_KIND_REFUSED));
     EXPECT_EQ(Ask(PathOf("")), platform::LoadString(IDS_FOLDER_REFUSED));
-    EXPECT_EQ(Ask(WriteFile("letter.jpg", "Dear all")), "");
+    EXPECT_EQ(Ask(WriteFile("letter.jpg", "Dear all")), platform::LoadString(IDS_NO_PHOTO));
     ASSERT_EQ(mkfifo(platform::SystemPath(PathOf("pipe.jpg")).c_str(), 0600), 0);
-    EXPECT_EQ(Ask(PathOf("pipe.jpg")), ""); // Nobody will ever write into it.
+    EXPECT_EQ(Ask(PathOf("pipe.jpg")), platform::LoadString(IDS_NO_PHOTO)); // Nobody ever writes.
 }
 
 TEST_F(ImageInfo, ASilentDiskCostsItsOwnPhotosOnly) {

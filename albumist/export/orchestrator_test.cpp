@@ -179,6 +179,14 @@ TEST_F(SecondExport, ThatFailsLeavesTheEarlierOne) {
     EXPECT_THAT(host.opened, IsEmpty());
 }
 
+TEST_F(SecondExport, ShowsWhatIsLeftOfAPhotoThatWasCutShort) {
+    const std::string photo = Read("../../a.jpg");
+    Put(home / "a.jpg", photo.substr(0, photo.size() / 2));
+    Export(pictures);
+    EXPECT_THAT(Messages(), IsEmpty());
+    EXPECT_NE(Contents(), earlier);
+}
+
 TEST_F(SecondExport, AsksBeforeItDeletesTheEarlierOneToMakeRoom) {
     const auto no_room_for_both = HasSubstr(platform::LoadText(IDS_EXPORT_MAKE_ROOM));
     const platform::FullDisk disk(1000);

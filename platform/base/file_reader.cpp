@@ -52,9 +52,11 @@ bool FileReader::FillBlock(std::error_code& error) {
         return std::pair(std::move(block), failure);
     };
     auto answer = AnswerOfDisk(path_, read);
-    error = answer ? answer->second : std::make_error_code(std::errc::timed_out);
     block_ = answer ? std::move(answer->first) : std::vector<char>();
     block_at_ = place_;
+    // What was read before an error counts. The error comes again with what follows.
+    if (block_.empty())
+        error = answer ? answer->second : std::make_error_code(std::errc::timed_out);
     return !block_.empty();
 }
 

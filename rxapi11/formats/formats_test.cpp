@@ -4,6 +4,7 @@
 #include "rxapi11/general/core.h"
 #include "rxapi11/general/matrix.h"
 #include "rxapi11/general/memory_files.h"
+#include "rxapi11/ira/pixels.h"
 #include "rxapi11/jpeg/jpeg.h"
 #include "rxapi11/png/png.h"
 
@@ -323,44 +324,49 @@ TEST_F(Formats, DamagedFilesEndInAnError) {
     EXPECT_FALSE(img_open(core, disc.name));
     EXPECT_EQ(core.errors.number, 605242);
     error_clear(core);
+}
 
-    // Half a picture shows what there is of it, or says what is wrong.
-    for (const char* name : {"png/corpus/plain.png", "tiff/corpus/planes.tif",
-                             "bmp/corpus/plain.bmp", "gif/corpus/plain.gif"}) {
+// What is left of a picture is shown in whatever order it is read, since photos are often turned.
+TEST_F(Formats, HalfAPictureShowsWhatThereIs) {
+    for (const char* name :
+         {"png/corpus/plain.png", "png/corpus/interlaced.png", "tiff/corpus/planes.tif",
+          "tiff/corpus/tiles.tif", "bmp/corpus/plain.bmp", "gif/corpus/plain.gif"}) {
         SCOPED_TRACE(name);
         Bytes bytes = load(name);
         bytes.resize(bytes.size() * 6 / 10);
         const File file(bytes);
         const auto source = img_open(core, file.name);
         if (source) {
-            std::vector<uint32_t> row(24);
-            img_info info;
-            bool complete = source->get_info_loaded(info);
-            for (int32_t y = 0; y < 16 && complete; y++)
-                complete = source->read_row(y, 0, 24, row.data());
-            EXPECT_FALSE(complete);
+            EXPECT_NE(squares(*source).find("?"), std::string::npos);
+        } else {
+            EXPECT_EQ(core.errors.number, 605240);
+            error_clear(core);
         }
-        EXPECT_EQ(core.errors.number, 605240);
-        error_clear(core);
+        EXPECT_FALSE(error_pending(core));
+    }
+
+    Bytes photo = written(*jpeg_new_writer(core, {90, false}), {800, 800, 10, 10});
+    photo.resize(photo.size() / 2);
+    const File file(photo);
+    for (const auto order : {img_row_order::down, img_row_order::up}) {
+        const auto source = open(file.name);
+        img_access access;
+        access.order = order;
+        source->set_access(access);
+        std::vector<uint32_t> row(800);
+        int32_t lost_rows = 0;
+        for (int32_t i = 0; i < 800; i++) {
+            const int32_t y = order == img_row_order::down ? i : 799 - i;
+            ASSERT_TRUE(source->read_row(y, 0, 800, row.data()));
+            const bool is_lost = std::ranges::count(row, img_grey) == 800;
+            lost_rows += is_lost;
+            EXPECT_TRUE(is_lost ? y > 300 : y < 520) << y;
+        }
+        EXPECT_GT(lost_rows, 280);
     }
 }
 
-// A photo that lacks its second half is read up to there.
-TEST_F(Formats, HalfAPhotoShowsItsFirstHalf) {
-    Bytes bytes = written(*jpeg_new_writer(core, {90, false}), {800, 800, 10, 10});
-    bytes.resize(bytes.size() / 2);
-    const File file(bytes);
-    const auto source = open(file.name);
-    std::vector<uint32_t> row(800);
-    int32_t y = 0;
-    while (y < 800 && source->read_row(y, 0, 800, row.data()))
-        y++;
-    EXPECT_GT(y, 300);
-    EXPECT_LT(y, 520);
-    EXPECT_EQ(core.errors.number, 605240);
-}
-
-// Small files that promise far more than they hold.
+// Small files that promise far more than they hold. The rest is grey, or has the first colour.
 TEST_F(Formats, HugeHeadersCostNoMemory) {
     const std::string largest = "\xFF\xDC\xFF\xDC";       // 65,500 x 65,500, in a JPEG file
     const std::string huge = "\xA0\x86\1\0\xA0\x86\1\0"s; // 100,000 x 100,000
@@ -370,11 +376,11 @@ TEST_F(Formats, HugeHeadersCostNoMemory) {
         std::string size;
         int error;
     } cases[] = {
-        {"jpeg/corpus/plain.jpg", "\xFF\xC0\0\x11\x08"s, largest, 605240},
+        {"jpeg/corpus/plain.jpg", "\xFF\xC0\0\x11\x08"s, largest, 0},
         {"jpeg/corpus/passes.jpg", "\xFF\xC2\0\x11\x08"s, largest, 902025},
-        {"bmp/corpus/plain.bmp", "\x7C\0\0\0"s, huge, 605240},
-        {"bmp/corpus/runs.bmp", "\x28\0\0\0"s, huge, 0}, // the rest has the first colour
-        {"gif/corpus/plain.gif", ",\0\0\0\0"s, "\xFF\xFF\xFF\xFF", 605240},
+        {"bmp/corpus/plain.bmp", "\x7C\0\0\0"s, huge, 0},
+        {"bmp/corpus/runs.bmp", "\x28\0\0\0"s, huge, 0},
+        {"gif/corpus/plain.gif", ",\0\0\0\0"s, "\xFF\xFF\xFF\xFF", 0},
         {"gif/corpus/interlaced.gif", ",\0\0\0\0"s, "\xFF\xFF\xFF\xFF", 902025},
     };
     for (const auto& c : cases) {

@@ -143,6 +143,7 @@ private:
     uint32_t tile_height = 0;
     int64_t tile_bytes = 0;
     int64_t tiles_row = -1;
+    int64_t lost_tiles_row = -1; // damaged, and not worth another try for each of its rows
 };
 
 bool tiff_sample_decoder::start() {
@@ -201,12 +202,16 @@ bool tiff_sample_decoder::read_tiles(int32_t row) {
     const int64_t wanted = row / int64_t(tile_height);
     if (wanted == tiles_row)
         return true;
+    if (wanted == lost_tiles_row)
+        return fail();
     tiles_row = -1;
+    lost_tiles_row = wanted;
     uint8_t* tile = line.data();
     for (uint32_t x = 0; x < uint32_t(width); x += tile_width, tile += tile_bytes)
         if (TIFFReadTile(file.tiff, tile, x, uint32_t(row), 0, 0) < 0)
             return fail();
     tiles_row = wanted;
+    lost_tiles_row = -1;
     return true;
 }
 
@@ -257,6 +262,7 @@ private:
     int32_t tile_width = 0;
     int32_t band_rows = 0;
     int32_t band_start = -1;
+    int32_t lost_band = -1;     // damaged
     pool_vector<uint32_t> band; // its last row comes first
     pool_vector<uint32_t> tile;
 };
@@ -280,7 +286,10 @@ bool tiff_library_decoder::start() {
 }
 
 bool tiff_library_decoder::read_band(int32_t first) {
+    if (first == lost_band)
+        return fail();
     band_start = -1;
+    lost_band = first;
     if (!tiled && !TIFFReadRGBAStripExt(file.tiff, uint32_t(first), band.data(), 1))
         return fail();
     for (int32_t x = 0; tiled && x < width; x += tile_width) {
@@ -291,6 +300,7 @@ bool tiff_library_decoder::read_band(int32_t first) {
                         &band[size_t(y) * size_t(width) + size_t(x)]);
     }
     band_start = first;
+    lost_band = -1;
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "rxapi11/general/core.h"
 #include "rxapi11/ira/averaging.h"
+#include "rxapi11/ira/pixels.h"
 #include "rxapi11/ira/profiles.h"
 #include "rxapi11/ira/shared_source.h"
 
@@ -55,6 +56,7 @@ private:
     bool start_again(Keeping from_now_on);
     const uint32_t* find(int32_t row);
     bool decode(int32_t row);
+    const uint32_t* replace_lost(int32_t row);
 
     Core& core;
     const Ref<const img_picture> picture;
@@ -71,6 +73,8 @@ private:
     std::array<int32_t, 4> recent_rows{};
     uint32_t decoded_rows = 0;
     int32_t next_row = 0;
+    int32_t first_lost_row = INT32_MAX; // from here on the decoder has none
+    pool_vector<uint32_t> grey;         // stands for each of them
 };
 
 // Smooth samples reach a little beyond the area.
@@ -116,6 +120,7 @@ bool file_source::start() {
     rows.assign(size_t(averager->height), {});
     recent_rows = {};
     next_row = 0;
+    first_lost_row = INT32_MAX;
     return true;
 }
 
@@ -160,8 +165,10 @@ const uint32_t* file_source::find(int32_t row) {
     pool_vector<uint32_t>& wanted = rows[size_t(row)];
     if (!wanted.empty())
         return wanted.data();
+    if (row >= first_lost_row)
+        return grey.data();
     if (decoder->any_order)
-        return decode(row) ? wanted.data() : nullptr;
+        return decode(row) ? wanted.data() : replace_lost(row);
     // A row that is gone: somebody reads the picture several times.
     if (row < next_row)
         return start_again(Keeping::all) ? find(row) : nullptr;
@@ -169,8 +176,19 @@ const uint32_t* file_source::find(int32_t row) {
         next_row = row;
     for (; next_row <= row; next_row++)
         if (!decode(next_row))
-            return nullptr;
+            return replace_lost(next_row);
     return wanted.data();
+}
+
+// What a damaged picture lacks is grey. Pictures that stand turned in their files are read from the
+// last row on, or need all rows at once, and would show nothing otherwise.
+const uint32_t* file_source::replace_lost(int32_t row) {
+    if (!img_forgive_damage(core))
+        return nullptr;
+    if (!decoder->any_order)
+        first_lost_row = row;
+    grey.assign(size_t(averager->columns), img_grey);
+    return grey.data();
 }
 
 bool file_source::decode(int32_t row) {

@@ -16,6 +16,15 @@ void img_picture::describe(const char* reader, int32_t width, int32_t height, do
     info.reader = reader;
 }
 
+static constexpr int32_t damaged = 605240;
+
 bool img_damaged(Core& core, const std::string& file, std::string_view reason) {
-    return error_issue(core, 605240, file, reason);
+    return error_issue(core, damaged, file, reason);
+}
+
+bool img_forgive_damage(Core& core) {
+    if (core.errors.number != damaged)
+        return false;
+    error_clear(core);
+    return true;
 }

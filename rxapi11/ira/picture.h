@@ -72,3 +72,5 @@ inline constexpr int64_t img_most_memory = int64_t(1) << 30;
 
 // Errors that formats share; the answer is false.
 bool img_damaged(Core& core, const std::string& file, std::string_view reason);
+// Clears the pending error and answers true when it is that one.
+bool img_forgive_damage(Core& core);

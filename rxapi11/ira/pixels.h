@@ -8,6 +8,8 @@
 #include <cstdint>
 #include <span>
 
+inline constexpr uint32_t img_grey = 0xFF808080; // stands for what cannot be read
+
 struct img_layout {
     int bits = 8;     // a sample: 1 to 8, 12 or 16, packed from the most significant bit on
     int channels = 3; // colours of a pixel, 0 to 4

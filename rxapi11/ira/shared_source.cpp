@@ -167,7 +167,6 @@ bool shared_source::find_level() {
     return true;
 }
 
-// Of a damaged picture each drawing shows as much as it can, so that is left to them.
 void shared_source::decode_for_all() {
     const ErrorsAside errors(core);
     const Ref<img_source> whole = own->clone();

@@ -1,5 +1,6 @@
 #include "rxapi11/general/core.h"
 #include "rxapi11/ira/exif.h"
+#include "rxapi11/ira/pixels.h"
 #include "rxapi11/png/library.h"
 #include "rxapi11/png/png.h"
 
@@ -80,16 +81,15 @@ bool png_decoder::read_interlaced(int passes) {
     any_order = true;
     if (int64_t(width) * height * 4 > img_most_memory)
         return error_no_memory(core);
-    interlaced.resize(size_t(width) * size_t(height));
+    interlaced.resize(size_t(width) * size_t(height), img_grey);
     for (int pass = 0; pass < passes; pass++) {
         for (int32_t row = 0; row < height; row++) {
             if (core.aborted())
                 return error_aborted(core);
             auto* bytes = reinterpret_cast<uint8_t*>(&interlaced[size_t(row) * size_t(width)]);
-            if (file.errors.attempt([&] { png_read_row(file.png, nullptr, bytes); }))
-                continue;
-            // After the first pass there is something to show, however coarse.
-            return pass > 0 || img_damaged(core, name, file.errors.text());
+            // What there is of a damaged picture can be shown, however coarse.
+            if (!file.errors.attempt([&] { png_read_row(file.png, nullptr, bytes); }))
+                return true;
         }
     }
     return true;

@@ -144,7 +144,8 @@ static uint32_t edge_pixel(rot_scan& scan, bool& clamped) {
         if (!scan.mapping.bilinear)
             return channels_of(*scan.rows.at(int32_t(at.x), int32_t(at.y)));
         Neighbours x = neighbours_of(at.x), y = neighbours_of(at.y);
-        clamped |= clamp(x, scan.width) | clamp(y, scan.height);
+        clamped |= clamp(x, scan.width);
+        clamped |= clamp(y, scan.height);
         return blend(scan.rows, x, y);
     };
     const Channels sum = sum_of_samples(scan, scan.mapping.y_substep, sample);

@@ -5,9 +5,9 @@
 // have room for whole groups, and inputs can be read up to the end of their last one.
 #pragma once
 
-#include <cstdint>
+#include "rxapi11/ira/pixels.h"
 
-inline constexpr uint32_t rot_grey = 0xFF808080;
+inline constexpr uint32_t rot_grey = img_grey;
 inline constexpr int32_t rot_group = 8;
 
 constexpr int32_t rot_whole_groups(int32_t count) {

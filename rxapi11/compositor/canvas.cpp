@@ -4,6 +4,12 @@
 
 #include <algorithm>
 
+void swdil_planes::clear() {
+    state = swdil_plane_state::fresh;
+    uniform = true;
+    pixel = {};
+}
+
 void swdil_planes::fill(const lr_object& object, const swdil_pixel& colour) {
     if (object.width == width) {
         assert(object.x == x);
@@ -52,15 +58,15 @@ swdil_planes swdil_plane_block::fresh(int32_t x, int32_t width) {
     return planes;
 }
 
-swdil_canvas::swdil_canvas(Core& core, int32_t width) : core(core), width(width) {
-    start_row();
+swdil_canvas::swdil_canvas(Core& core, int32_t width) : core(core) {
+    planes = page_block.fresh(0, width);
     work_width = width;
     work = work_block.fresh(0, width).rows;
 }
 
 void swdil_canvas::start_row() {
     assert(below.empty());
-    planes = page_block.fresh(0, width);
+    planes.clear();
 }
 
 void swdil_canvas::push(const swdil_planes& above) {

@@ -49,6 +49,7 @@ struct swdil_planes {
             write_uniform();
         return at(object.x);
     }
+    void clear(); // transparent black again
     void fill(const lr_object& object, const swdil_pixel& colour);
     void write_uniform(); // does nothing when the rows are written already
 
@@ -86,7 +87,6 @@ struct swdil_canvas {
     void pop();
 
 private:
-    int32_t width; // of the page
     swdil_plane_block page_block;
     pool_vector<swdil_plane_block> layer_blocks; // of the open layers, and of earlier ones
     size_t open_layers = 0;

@@ -61,6 +61,8 @@ private:
         uint32_t value;
     };
 
+    void resize_cache(size_t slots);
+    Slot& slot_of(uint32_t key);
     void run();
     void convert_directly(int32_t count, const uint8_t* const* inputs, uint8_t* const* outputs,
                           int32_t input_step, int32_t output_step);
@@ -70,6 +72,8 @@ private:
     int input_count;
     int output_count;
     csc_operation_list operations;
-    pool_vector<Slot> cache; // remembers what recent colours became
+    pool_vector<Slot> cache; // remembers what recent colours became, and grows as more are computed
+    int cache_shift = 0;     // from a colour's hash to its slot
+    size_t computed_colors = 0; // since the cache got its size
     csc_block block;
 };

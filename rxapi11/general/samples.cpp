@@ -46,6 +46,15 @@ void write_bits(uint8_t* row, size_t at, int bits, uint32_t value) {
     }
 }
 
+// The bits of each byte with three empty ones before each of them.
+constexpr auto bits_apart = [] {
+    std::array<uint32_t, 256> table = {};
+    for (uint32_t byte = 0; byte < 256; byte++)
+        for (int bit = 0; bit < 8; bit++)
+            table[byte] |= (byte >> bit & 1) << (4 * bit);
+    return table;
+}();
+
 // The source's pixels in the order of the output.
 template <typename Work>
 void each_pixel(const gen_packing& packing, Work work) {
@@ -137,12 +146,8 @@ void gen_interleave_bits(std::span<const uint8_t* const> planes, uint8_t* output
     int done = 0;
     for (; planes.size() == 4 && done + 8 <= count; done += 8) {
         uint32_t together = 0;
-        for (const uint8_t* plane : planes) {
-            uint32_t apart = plane[done / 8];
-            apart = (apart | apart << 12) & 0x000F000F;
-            apart = (apart | apart << 6) & 0x03030303;
-            together = together << 1 | ((apart | apart << 3) & 0x11111111);
-        }
+        for (int plane = 0; plane < 4; plane++)
+            together = together << 1 | bits_apart[planes[size_t(plane)][done / 8]];
         for (int shift = 24; shift >= 0; shift -= 8)
             *output++ = uint8_t(together >> shift);
     }

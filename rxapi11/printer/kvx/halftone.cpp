@@ -6,14 +6,14 @@
 namespace {
 
 constexpr int first_diffusing_method = 5, last_method = 9;
-constexpr ptrdiff_t error_margin = 2;
+constexpr ptrdiff_t margin = 2; // beside a row of sums
 
 // Sums from `first` to `last` give a dot that is worth `value`.
 void set_range(kvx_diffusion_table& table, int first, int last, int dot, std::optional<int> value) {
     for (int sum = first; sum <= last; sum++) {
         const int error = value ? sum - *value : 0;
-        table[size_t(sum)] = {int16_t(7 * error), int16_t(5 * error), int16_t(3 * error & ~1),
-                              int16_t(error), uint8_t(dot)};
+        const int64_t behind = 3 * error & ~1, under = 5 * error, before = error;
+        table[size_t(sum)] = {behind + (under + before * 65536) * 65536, 7 * error, uint8_t(dot)};
     }
 }
 
@@ -73,7 +73,7 @@ kvx_halftone_stage::kvx_halftone_stage(const kvx_files& files, const kvx_mode& m
     for (size_t ink = inks.first; ink < inks.first + inks.count; ink++) {
         dots[ink].assign((width + 7) / 8 * 8, 0);
         if (diffuses)
-            errors[ink].assign(width + 2 * error_margin, 0);
+            sums[ink].assign(width + 2 * margin, 0);
         else
             matrices[ink] = kvx_read_matrix(files.load(mode.matrices[ink]));
     }
@@ -91,61 +91,77 @@ void kvx_halftone_stage::compare(const uint8_t* amounts, size_t ink, size_t row)
     }
 }
 
-// One ink on its way along a row. One row of errors serves two: what lies behind the dot is the
-// next row's already.
+// One ink on its way along a row, to the right or with -1 to the left. One row of sums serves two:
+// what lies behind the dot is the next row's already.
+template <ptrdiff_t step>
 struct kvx_halftone_stage::diffusion {
-    void next(const kvx_diffusion_entry* entries) {
-        const int32_t sum = density[*amount] + *stored + older_rest + ahead;
-        const kvx_diffusion_entry& entry = entries[sum >> 4 & 511];
+    void next(const std::byte* entries) {
+        const int32_t sum = *wanted + older_rest + ahead;
+        // A sum counts in sixteenths and an entry has 16 bytes, so it is found without a shift.
+        static_assert(sizeof(kvx_diffusion_entry) == 16);
+        const auto& entry =
+            *reinterpret_cast<const kvx_diffusion_entry*>(entries + (sum & 511 * 16));
         older_rest = std::exchange(rest, sum & 15);
         ahead = entry.ahead;
-        stored[-step] = for_behind + entry.below_before;
-        for_behind = for_here + entry.below;
-        for_here = entry.below_after;
+        below += entry.below;
+        put_below();
         *dot = entry.dot;
-        amount += amount_step, stored += step, dot += step;
+        wanted += step, dot += step;
     }
-    void end() { stored[-step] = for_behind; }
+    void put_below() {
+        wanted[-step] = int16_t(below);
+        below = (below + 32768) >> 16; // The lowest part may have been less than 0.
+    }
 
-    const uint16_t* density;
-    const uint8_t* amount;
-    int32_t* stored;
+    int16_t* wanted;
     uint8_t* dot;
-    ptrdiff_t step, amount_step;
-    int32_t ahead = 0, for_behind = 0, for_here = 0, rest = 0, older_rest = 0;
+    int64_t below = 0;
+    int32_t ahead = 0, rest = 0, older_rest = 0;
 };
 
-// The inks change their direction in different rows, so that their patterns do not meet.
-kvx_halftone_stage::diffusion kvx_halftone_stage::start_diffusion(const uint8_t* row_of_inks,
-                                                                  size_t ink, size_t row) {
-    constexpr bool rightwards[4][4] = {{0, 0, 1, 1}, {0, 1, 1, 0}, {1, 0, 0, 1}, {1, 1, 0, 0}};
-    const ptrdiff_t step = rightwards[ink % 4][row % 4] ? 1 : -1;
-    const size_t x = step > 0 ? 0 : width - 1;
-    return {densities[ink].data(),
-            row_of_inks + x * inks.count + (ink - inks.first),
-            errors[ink].data() + error_margin + x,
-            &dots[ink][x],
-            step,
-            step * ptrdiff_t(inks.count)};
-}
-
 void kvx_halftone_stage::convert(const uint8_t* row_of_inks, size_t row) {
-    const kvx_diffusion_entry* entries = table.data();
-    const auto diffuse = [&](auto... each) {
-        for (size_t left = width; left > 0; left--)
-            (each.next(entries), ...);
-        (each.end(), ...);
-    };
-    // Each dot waits for the one before it, so two inks together take little longer than one.
-    if (!diffuses)
+    if (!diffuses) {
         for (size_t i = 0; i < inks.count; i++)
             compare(row_of_inks + i, inks.first + i, row);
-    else if (inks.count == 1)
-        diffuse(start_diffusion(row_of_inks, inks.first, row));
-    else
-        for (size_t ink = 0; ink < inks.count; ink += 2)
-            diffuse(start_diffusion(row_of_inks, ink, row),
-                    start_diffusion(row_of_inks, ink + 1, row));
+        return;
+    }
+    for (size_t i = 0; i < inks.count; i++) {
+        const uint16_t* density = densities[inks.first + i].data();
+        int16_t* wanted = sums[inks.first + i].data() + margin;
+        for (size_t x = 0; x < width; x++)
+            wanted[x] = int16_t(wanted[x] + density[row_of_inks[x * inks.count + i]]);
+    }
+    diffuse(row, inks.count);
+}
+
+// Takes the last ink that is left, until two go along the row side by side: each dot waits for the
+// one before it, so two inks together take little longer than one. The inks change their direction
+// in different rows, so that their patterns do not meet.
+template <typename... Begun>
+void kvx_halftone_stage::diffuse(size_t row, size_t inks_left, Begun... begun) {
+    constexpr bool rightwards[4][4] = {{0, 0, 1, 1}, {0, 1, 1, 0}, {1, 0, 0, 1}, {1, 1, 0, 0}};
+    if constexpr (sizeof...(begun) < 2) {
+        if (inks_left > 0) {
+            const size_t ink = inks.first + --inks_left;
+            int16_t* const wanted = sums[ink].data() + margin;
+            uint8_t* const dot = dots[ink].data();
+            if (std::all_of(wanted, wanted + width, [](int16_t sum) { return sum == 0; })) {
+                std::fill_n(dot, width, 0);
+                return diffuse(row, inks_left, begun...);
+            }
+            if (rightwards[ink % 4][row % 4])
+                return diffuse(row, inks_left, begun..., diffusion<1>{wanted, dot});
+            const size_t last = width - 1;
+            return diffuse(row, inks_left, begun..., diffusion<-1>{wanted + last, dot + last});
+        }
+    }
+    if constexpr (sizeof...(begun) > 0) {
+        const auto* entries = reinterpret_cast<const std::byte*>(table.data());
+        for (size_t left = width; left > 0; left--)
+            (begun.next(entries), ...);
+        (begun.put_below(), ...);
+        diffuse(row, inks_left);
+    }
 }
 
 kvx_bytes kvx_halftone_stage::dots_of(size_t ink) {

@@ -6,9 +6,11 @@
 #include "rxapi11/printer/kvx/colour.h"
 
 // What becomes of each sum from -256 to 255 (at its lowest nine bits): a dot, and the error that
-// goes ahead, to the dot below, and to those before and after that one, in sixteenths.
-struct kvx_diffusion_entry {
-    int16_t ahead, below, below_before, below_after;
+// goes ahead and below, in sixteenths. `below` adds up three errors, each times 65536 as much as
+// the one before: for the place behind the one under the dot, for that one, and for the next.
+struct alignas(16) kvx_diffusion_entry {
+    int64_t below;
+    int32_t ahead;
     uint8_t dot;
 };
 using kvx_diffusion_table = std::array<kvx_diffusion_entry, 512>;
@@ -25,8 +27,10 @@ public:
 
 private:
     void compare(const uint8_t* amounts, size_t ink, size_t row);
+    template <ptrdiff_t step>
     struct diffusion;
-    diffusion start_diffusion(const uint8_t* row_of_inks, size_t ink, size_t row);
+    template <typename... Begun>
+    void diffuse(size_t row, size_t inks_left, Begun... begun);
 
     kvx_inks inks;
     size_t width;
@@ -35,8 +39,8 @@ private:
     kvx_densities densities;
     std::array<kvx_matrix, kvx_most_inks> matrices;
     kvx_diffusion_table table = {};
-    std::array<pool_vector<int32_t>, kvx_most_inks>
-        errors;                                           // for the next row, with room at its ends
+    // What the row wants of each ink, in sixteenths: its amounts, and errors of the row before.
+    std::array<pool_vector<int16_t>, kvx_most_inks> sums;
     std::array<pool_vector<uint8_t>, kvx_most_inks> dots; // a byte each
     pool_vector<uint8_t> packed;
 };

@@ -17,6 +17,23 @@ kvx_byte_reader open_table(kvx_bytes file) {
     return reader;
 }
 
+// What is summed up of four inks, and the same as bytes.
+using four_sums = uint32_t __attribute__((vector_size(16)));
+using sixteen_bytes = uint8_t __attribute__((vector_size(16)));
+
+inline four_sums weighted(const uint32_t* inks, uint32_t weight) {
+    four_sums sums;
+    std::memcpy(&sums, inks, sizeof sums);
+    return sums * weight;
+}
+
+// The third byte of each sum is its whole part.
+inline sixteen_bytes whole_parts(four_sums sums) {
+    const auto parts = sixteen_bytes(sums);
+    return __builtin_shufflevector(parts, parts, 2, 6, 10, 14, 2, 6, 10, 14, 2, 6, 10, 14, 2, 6, 10,
+                                   14);
+}
+
 } // namespace
 
 kvx_colour_table::kvx_colour_table(kvx_bytes file, int gamma_setting) {
@@ -54,60 +71,68 @@ kvx_colour_table::kvx_colour_table(kvx_bytes file, int gamma_setting) {
 void kvx_colour_table::find_places(kvx_bytes positions) {
     if (positions[0] != 0)
         throw kvx_failure(kvx_code::bad_grid);
-    for (uint32_t value = 0, node = 0; value < places.size(); value++) {
+    const size_t steps[] = {nodes * nodes, nodes, 1};
+    for (uint32_t value = 0, node = 0; value < 256; value++) {
         while (node + 1 < nodes && positions[node + 1] <= value)
             node++;
         const uint32_t span = node + 1 < nodes ? positions[node + 1] - positions[node] : 0;
-        places[value] = {node, span ? ((value - positions[node]) * 65536 + span / 2) / span : 0};
+        const uint32_t part = span ? ((value - positions[node]) * 65536 + span / 2) / span : 0;
+        for (size_t axis = 0; axis < 3; axis++)
+            places[axis][value] = {uint32_t(node * steps[axis]), uint32_t(steps[axis]), part};
     }
 }
 
-PLATFORM_WIDE void kvx_colour_table::convert(const uint8_t* from, uint8_t* to, size_t pixels,
-                                             size_t count) const {
+template <size_t count>
+inline void kvx_colour_table::mix(const uint8_t* pixel, uint8_t* inks) const {
+    uint64_t axes[3];
+    const node_values* corner = values.data();
+    for (size_t i = 0; i < 3; i++) {
+        const place& at = places[i][pixel[i]];
+        corner += at.corner;
+        axes[i] = uint64_t(at.part) << 32 | at.step;
+    }
+    // The way through the cube goes along the axis with the largest part first.
+    const uint64_t first = std::max({axes[0], axes[1], axes[2]});
+    const uint64_t last = std::min({axes[0], axes[1], axes[2]});
+    const uint64_t middle = axes[0] ^ axes[1] ^ axes[2] ^ first ^ last;
+    const uint32_t parts[] = {65536, uint32_t(first >> 32), uint32_t(middle >> 32),
+                              uint32_t(last >> 32)};
+    const node_values* const second = corner + uint32_t(first);
+    const node_values* const third = second + uint32_t(middle);
+    const node_values* const fourth = third + uint32_t(last);
+    for (size_t i = 0; i < count; i += 4) {
+        const sixteen_bytes mixed = whole_parts(weighted(&(*corner)[i], parts[0] - parts[1]) +
+                                                weighted(&(*second)[i], parts[1] - parts[2]) +
+                                                weighted(&(*third)[i], parts[2] - parts[3]) +
+                                                weighted(&(*fourth)[i], parts[3]) + 32768);
+        std::memcpy(inks + i, &mixed, std::min<size_t>(count - i, 4));
+    }
+}
+
+// Paper, frames and skies have many pixels of one colour side by side.
+template <size_t count>
+PLATFORM_WIDE void kvx_colour_table::mix_row(const uint8_t* from, uint8_t* to,
+                                             size_t pixels) const {
+    constexpr size_t most_together = 8;
+    while (pixels > 0) {
+        const size_t together = std::min(pixels, most_together);
+        const bool alike = std::memcmp(from, from + 3, 3 * (together - 1)) == 0;
+        for (size_t i = 0; i < together; i++)
+            if (alike && i > 0)
+                std::memcpy(to + i * count, to, count);
+            else
+                mix<count>(from + i * 3, to + i * count);
+        pixels -= together, from += together * 3, to += together * count;
+    }
+}
+
+void kvx_colour_table::convert(const uint8_t* from, uint8_t* to, size_t pixels,
+                               size_t count) const {
     if (changes_nothing && from == to)
         return;
-    using bytes = uint8_t __attribute__((vector_size(4 * kvx_most_inks)));
-    using sums = uint32_t __attribute__((vector_size(4 * kvx_most_inks)));
-    const auto weighted = [](sums& sum, const node_values* corner, uint32_t weight) {
-        sums inks;
-        std::memcpy(&inks, corner, sizeof inks);
-        sum += inks * weight;
-    };
-    const uint64_t steps[] = {nodes * nodes, nodes, 1};
-    const node_values* const cube = values.data();
-    uint32_t previous = UINT32_MAX;
-    uint64_t result = 0;
-    for (; pixels > 0; pixels--, from += 3, to += count) {
-        if (const uint32_t colour = uint32_t(from[0] << 16 | from[1] << 8 | from[2]);
-            colour != previous) {
-            previous = colour;
-            // The way through the cube goes along the axis with the largest fraction first.
-            uint64_t axes[3];
-            const node_values* corner = cube;
-            for (int i = 0; i < 3; i++) {
-                corner += places[from[i]].node * steps[i];
-                axes[i] = uint64_t(places[from[i]].fraction) << 32 | steps[i];
-            }
-            const uint64_t first = std::max({axes[0], axes[1], axes[2]});
-            const uint64_t last = std::min({axes[0], axes[1], axes[2]});
-            uint32_t left = 65536;
-            sums sum = sums{} + 32768;
-            for (const uint64_t axis : {first, axes[0] ^ axes[1] ^ axes[2] ^ first ^ last, last}) {
-                weighted(sum, corner, left - uint32_t(axis >> 32));
-                left = uint32_t(axis >> 32);
-                corner += uint32_t(axis);
-            }
-            weighted(sum, corner, left);
-            const auto parts = bytes(sum); // The third byte of each sum is its whole part.
-            result = uint64_t(__builtin_shufflevector(parts, parts, 2, 6, 10, 14, 18, 22, 26, 30));
-        }
-        if (count == 4)
-            std::memcpy(to, &result, 4);
-        else if (count == 3)
-            std::memcpy(to, &result, 3);
-        else
-            std::memcpy(to, &result, count);
-    }
+    count == 3   ? mix_row<3>(from, to, pixels)
+    : count == 4 ? mix_row<4>(from, to, pixels)
+                 : mix_row<6>(from, to, pixels);
 }
 
 kvx_densities kvx_read_densities(kvx_bytes file) {

@@ -16,21 +16,27 @@ public:
 
     size_t outputs() const { return outputs_; }
     bool has_node_positions() const { return has_positions; }
-    // From three bytes a pixel to the first `count` outputs. Both may be the same when that is 3.
+    // From three bytes a pixel to the first 3, 4 or 6 outputs. Both may be the same when it is 3.
     void convert(const uint8_t* from, uint8_t* to, size_t pixels, size_t count) const;
 
 private:
+    // Where a value lies on an axis of the cube.
     struct place {
-        uint32_t node;     // at or below the value
-        uint32_t fraction; // of the way to the next, in 65536ths
+        uint32_t corner; // the node at or below it
+        uint32_t step;   // to the next node
+        uint32_t part;   // of the way there, in 65536ths
     };
     void find_places(kvx_bytes positions);
+    template <size_t count>
+    void mix(const uint8_t* pixel, uint8_t* inks) const;
+    template <size_t count>
+    void mix_row(const uint8_t* from, uint8_t* to, size_t pixels) const;
 
     size_t nodes = 0;
     size_t outputs_ = 0;
     bool has_positions = false;
     bool changes_nothing = false;
-    std::array<place, 256> places = {};
+    std::array<std::array<place, 256>, 3> places = {};
     using node_values = std::array<uint32_t, kvx_most_inks>; // as wide as their sums will be
     std::vector<node_values> values;
 };

@@ -63,6 +63,54 @@ TEST(Album, WholeTrees) {
            album);
 }
 
+// The atom of a tree is kept until something in the tree is written, whoever writes it and however.
+TEST(Album, AtomsOfTreesFollowEachChange) {
+    constexpr const char* tree =
+        "static leaf = [array 3, 1], twig = [struct n = 1, leaf = leaf], marks = [set 1],"
+        "tree = [struct twigs = [array twig, [struct leaf = [array 5]]], marks = marks];"
+        "static is_current() { return eq(ICI_deep_atom(tree), ICI_deep_atom(ICI_deep_copy(tree))); "
+        "}"
+        "ICI_deep_atom(tree);";
+    constexpr const char* changes[] = {
+        "leaf[0] = 2",
+        "leaf[4] = 2",
+        "push(leaf, 2)",
+        "pop(leaf)",
+        "sort(leaf)",
+        "twig.n = 2",
+        "twig.n += 2",
+        "twig[\"new\"] = 2",
+        "assign(twig, \"n\", 2)",
+        "del(twig, \"n\")",
+        "*&twig.n = 2",
+        "marks[2] = 1",
+        "marks[1] = 0",
+        "twig._dont_store_in_undo = 1",
+        "super(twig, [struct _dont_store_in_undo = 1])",
+        // It moves to another place, and is written there.
+        "push(tree.twigs[1].leaf, pop(tree.twigs[0].leaf)); tree.moved = pop(tree.twigs);"
+        "ICI_deep_atom(tree); push(tree.moved.leaf, 7)",
+        // Two hold it.
+        "tree.other = [struct twig = twig]; ICI_deep_atom(tree); push(leaf, 2)",
+    };
+    for (const std::string change : changes) {
+        Script script(album);
+        EXPECT_EQ(script.run(tree + ("auto before = ICI_deep_atom(tree); " + change) +
+                             "; say(eq(ICI_deep_atom(tree), before), is_current());"),
+                  "0 1;")
+            << change;
+    }
+    // What a collection leaves goes on telling.
+    Interpreter script({.dialect = Dialect::Album});
+    script.run_text(tree + std::string("extern kept = tree; extern first = ICI_deep_atom(tree);"));
+    script.collect();
+    script.run_text("push(kept.twigs[0].leaf, 2); extern second = ICI_deep_atom(kept);");
+    script.collect();
+    script.run_text("push(kept.twigs[1].leaf, 2); extern third = ICI_deep_atom(kept);"
+                    "if (nels(second.twigs[0].leaf) != 3 || nels(third.twigs[1].leaf) != 2 ||"
+                    " !eq(third.twigs[0], second.twigs[0])) fail(\"stale\");");
+}
+
 // Texts of other people: values and arithmetic, and no way to anything else.
 TEST(Album, DataOfOthersStaysInside) {
     expect(

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <unordered_map>
+#include <utility>
 
 namespace ici {
 
@@ -63,18 +64,29 @@ public:
             return identical(value, like) || !same(value, like) ? value : like;
         if (value.object()->has(Object::Atomic))
             return value;
+        if (Object* atom = core_.heap.kept_atoms.find(value.object(), holder_))
+            return value_of(atom);
         core_.check_native_stack();
-        switch (value.kind()) {
-        case Kind::Struct:
-            return structure(struct_of(value), like);
-        case Kind::Array:
-            return array(array_of(value), like);
-        default:
-            return set(as<SetObject>(value));
-        }
+        return make_and_keep(value, like);
     }
 
 private:
+    Value make_and_keep(const Value& value, const Value& like) {
+        KeptAtoms& kept_atoms = core_.heap.kept_atoms;
+        const size_t untold = untold_;
+        const KeptAtoms::Place place = kept_atoms.begin(value.object(), holder_);
+        const KeptAtoms::Place outer = std::exchange(holder_, place);
+        const Value atom = value.is(Kind::Struct)  ? structure(struct_of(value), like)
+                           : value.is(Kind::Array) ? array(array_of(value), like)
+                                                   : set(as<SetObject>(value));
+        holder_ = outer;
+        if (untold == untold_)
+            kept_atoms.keep(place, atom.object());
+        else
+            kept_atoms.forget(value.object());
+        return atom;
+    }
+
     struct Part {
         const Entry* entry; // Where it stands, when that is in a struct.
         Value value;
@@ -100,6 +112,7 @@ private:
 
     // Only the values that are not the likeness's very own become parts.
     Value structure(const StructObject* from, const Value& like) {
+        untold_ += from->has(Object::Watched);
         bool alike = like.is(Kind::Struct) && like.is_atomic() && !struct_of(like)->super;
         const Table* old = alike ? &struct_of(like)->table : nullptr;
         const size_t first = parts_.size();
@@ -143,8 +156,10 @@ private:
             prefetch_head(old(place + 2));
             prefetch_contents(living(i + 1));
             prefetch_contents(old(place + 1));
-            if (is_unstored(living(i)))
+            if (is_unstored(living(i))) {
+                untold_++;
                 continue;
+            }
             const Value made = make(living(i), old(place));
             alike = alike && identical(made, old(place));
             parts_.push_back({nullptr, made, {}});
@@ -177,6 +192,8 @@ private:
     Core& core_;
     Value unstored_;
     std::vector<Part> parts_; // Of the containers that are being made, the innermost last.
+    KeptAtoms::Place holder_ = KeptAtoms::Nowhere; // The innermost of them.
+    size_t untold_ = 0; // Parts that can change the result without a word to `KeptAtoms`.
 };
 
 class DeepCopy {

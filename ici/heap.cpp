@@ -451,6 +451,7 @@ void Heap::collect() {
                 object->flags &= uint8_t(~Object::Marked);
         throw;
     }
+    kept_atoms.leave_the_dead();
     sweep();
     behind_handles_ = measure_handles();
     survivors_ = used_ + behind_handles_;

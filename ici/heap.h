@@ -3,7 +3,7 @@
 // instructions, never while native code builds something.
 #pragma once
 
-#include "ici/object.h"
+#include "ici/kept_atoms.h"
 
 #include <bit>
 #include <unordered_map>
@@ -48,6 +48,7 @@ public:
 
     // The atom with this content: an older one, or this object made atomic.
     Object* atom(Object* object);
+    KeptAtoms kept_atoms;
 
     void reserve(ArrayObject* array, size_t more);
     void append(ArrayObject* array, Value value) {

@@ -101,6 +101,7 @@ Entry* Core::look_up_slowly(StructObject* from, StringObject* name, StructObject
     for (StructObject* one = from; one != holder; one = one->super)
         one->flags |= Object::Watched;
     holder->flags |= Object::Watched;
+    heap.kept_atoms.written(holder); // Variables are written without further questions.
     cache = {name, from, version, entry, holder};
     return entry;
 }
@@ -340,6 +341,7 @@ void Interpreter::set_super(const Value& structure, const Value& super) {
 void Interpreter::push(const Value& array, const Value& element) {
     if (array.is_atomic())
         throw Error("attempt to push atomic array");
+    core_->heap.kept_atoms.written(array.object());
     core_->heap.append(array_of(array), element);
 }
 

@@ -81,6 +81,7 @@ Value sort(Call& call) {
             return result.number() < 0;
         });
     }
+    core.heap.kept_atoms.written(array.object());
     std::copy_n(work->elements, std::min<size_t>(count, array.size()), array_of(array)->elements);
     return array;
 }

@@ -97,22 +97,24 @@ Value are_same(Call& call) {
     return same(call[0], call[1]) ? 1 : 0;
 }
 
-ArrayObject* changeable(const Value& array, const char* action) {
+ArrayObject* changeable(Core& core, const Value& array, const char* action) {
     if (array.object()->has(Object::Atomic))
         throw Error(std::string("attempt to ") + action + " atomic array");
+    core.heap.kept_atoms.written(array.object());
     return array_of(array);
 }
 
 Value push(Call& call) {
     if (call.count() != 2 || !call[0].is(Kind::Array)) // the usual call needs no more checks
         call.take("ao");
-    call.ici.core().heap.append(changeable(call[0], "push"), call[1]);
+    Core& core = call.ici.core();
+    core.heap.append(changeable(core, call[0], "push"), call[1]);
     return call[1];
 }
 
 Value pop(Call& call) {
     call.take("a");
-    ArrayObject* array = changeable(call[0], "pop");
+    ArrayObject* array = changeable(call.ici.core(), call[0], "pop");
     return array->count ? array->elements[--array->count] : Value();
 }
 

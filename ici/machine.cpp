@@ -35,6 +35,11 @@ inline Value fresh(const Value& value) {
     return core.look_up(frame->names, string_of(frame->code->slot_names[slot]), holder)->value;
 }
 
+// Neither an atom nor a part of a tree whose atom is kept.
+inline bool is_free_to_write(const Value& aggregate) {
+    return !(aggregate.object()->flags & (Object::Atomic | Object::Kept));
+}
+
 template <class Left, class Right>
 inline bool holds(uint8_t op, Left left, Right right) {
     switch (op) {
@@ -217,7 +222,7 @@ bool work(Core& core, Value& outcome) {
     }
     label_SetField : {
         const Value& aggregate = A;
-        if (aggregate.is(Kind::Struct) && !aggregate.object()->has(Object::Atomic)) [[likely]]
+        if (aggregate.is(Kind::Struct) && is_free_to_write(aggregate)) [[likely]]
             if (Entry* entry = find(struct_of(aggregate)->table, WIDE)) {
                 entry->value = B;
                 NEXT;
@@ -239,8 +244,8 @@ bool work(Core& core, Value& outcome) {
     label_SetIndex : {
         const Value &aggregate = A, &key = C;
         if (aggregate.is(Kind::Array) && key.is(Kind::Int) &&
-            uint32_t(key.integer()) < array_of(aggregate)->count &&
-            !aggregate.object()->has(Object::Atomic)) [[likely]] {
+            uint32_t(key.integer()) < array_of(aggregate)->count && is_free_to_write(aggregate))
+            [[likely]] {
             array_of(aggregate)->elements[uint32_t(key.integer())] = B;
             NEXT;
         }

@@ -21,12 +21,13 @@ struct Object {
         IsNative = 16, // a function of the host
         Keyword = 32,  // a word that begins statements and literals
         Operator = 64, // a word that is an operator when compositing is on
+        Kept = 128,    // an array, struct or set whose atom is kept (kept_atoms.h)
     };
     Object* next;
     Kind kind;
     uint8_t flags;
     uint16_t hint; // of a key: the place where it was last found in a struct
-    uint32_t hash; // of an interned string or an atom
+    uint32_t hash; // of an interned string or an atom; where `Kept`, the place there
     bool has(Flag flag) const { return flags & flag; }
 };
 

@@ -480,6 +480,7 @@ static void assign_element(Core& core, ArrayObject* array, int32_t index, const 
         throw Error("attempt to write on constant array");
     if (index < 0)
         throw Error("attempt to write at array index " + std::to_string(index) + "\n");
+    core.heap.kept_atoms.written(array);
     if (uint32_t(index) >= array->count) {
         core.heap.reserve(array, size_t(index) - array->count + 1);
         while (array->count <= uint32_t(index))

@@ -131,9 +131,14 @@ static void changed_shape(Core& core, const StructObject* structure) {
         core.version++;
 }
 
-void define(Core& core, StructObject* structure, Value key, Value value) {
+static void begin_to_write(Core& core, StructObject* structure) {
     if (structure->has(Object::Atomic))
         throw Error("attempt to write on constant struct");
+    core.heap.kept_atoms.written(structure);
+}
+
+void define(Core& core, StructObject* structure, Value key, Value value) {
+    begin_to_write(core, structure);
     uint32_t live = structure->table.live;
     put(core, structure->table, key, value);
     if (structure->table.live != live)
@@ -141,8 +146,7 @@ void define(Core& core, StructObject* structure, Value key, Value value) {
 }
 
 void remove(Core& core, StructObject* structure, const Value& key) {
-    if (structure->has(Object::Atomic))
-        throw Error("attempt to write on constant struct");
+    begin_to_write(core, structure);
     if (take_out(structure->table, key))
         changed_shape(core, structure);
 }
@@ -153,6 +157,7 @@ void assign(Core& core, StructObject* structure, Value key, Value value) {
     for (StructObject* holder = structure; holder; holder = holder->super)
         if (!holder->has(Object::Atomic))
             if (Entry* entry = find(holder->table, key)) {
+                core.heap.kept_atoms.written(holder);
                 entry->value = value;
                 return;
             }
@@ -165,6 +170,7 @@ void set_super(Core& core, StructObject* structure, StructObject* super) {
     for (StructObject* one = super; one; one = one->super)
         if (one == structure)
             throw Error("cycle in structure super chain");
+    core.heap.kept_atoms.written(structure);
     structure->super = super;
     core.version++;
 }
@@ -172,6 +178,7 @@ void set_super(Core& core, StructObject* structure, StructObject* super) {
 void put_in_set(Core& core, SetObject* set, Value key, const Value& value) {
     if (set->has(Object::Atomic))
         throw Error("attempt to modify an atomic set");
+    core.heap.kept_atoms.written(set);
     if (value.is_true())
         put(core, set->table, key, Value(1));
     else

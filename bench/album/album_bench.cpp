@@ -114,6 +114,18 @@ void EditContactSheet(benchmark::State& state) {
     }
 }
 
+// All photos behind the first one move up.
+void TakeFromContactSheet(benchmark::State& state) {
+    Workshop shop(state.range(0));
+    shop.MakeContactSheet();
+    shop.Fill();
+    for (auto _ : state) {
+        shop.doc.photos().PhotoRemove(
+            shop.doc.pages().PagePhotos(shop.doc.pages().GetPages()->at(0))->at(0));
+        shop.doc.Checkpoint();
+    }
+}
+
 void UndoStep(benchmark::State& state) {
     Workshop shop(state.range(0));
     shop.Fill();
@@ -157,6 +169,7 @@ BENCHMARK(Save)->Apply(Sizes);
 BENCHMARK(Checkpoint)->Apply(Sizes);
 BENCHMARK(PlaceOnContactSheet)->Arg(2500)->Unit(benchmark::kMillisecond);
 BENCHMARK(EditContactSheet)->Arg(2500)->Unit(benchmark::kMillisecond);
+BENCHMARK(TakeFromContactSheet)->Arg(2500)->Unit(benchmark::kMillisecond);
 BENCHMARK(UndoStep)->Apply(Sizes);
 BENCHMARK(ChangeTheme)->Arg(500)->Unit(benchmark::kMillisecond);
 BENCHMARK(ReadArtSummary)->Unit(benchmark::kMillisecond);

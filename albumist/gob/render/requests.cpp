@@ -71,13 +71,14 @@ void GOD_RenderRequest::Process(AS_Handler& handler) {
                 std::make_unique<GOD_ProxyDataInserter>(std::move(proxy_), std::move(outcome)));
 }
 
-GOD_RXSectionRequest::GOD_RXSectionRequest(std::string text, const BGD_Frame& frame,
+GOD_RXSectionRequest::GOD_RXSectionRequest(RC_Ptr<UT_StringBuffer> script, const BGD_Frame& frame,
                                            GOD_SectionCallback callback, void* data)
-    : AS_Message(section_priority, ManagerAddress()), id_(++newest_section), text_(std::move(text)),
-      frame_(frame), callback_(callback), data_(data) {}
+    : AS_Message(section_priority, ManagerAddress()), id_(++newest_section),
+      script_(std::move(script)), frame_(frame), callback_(callback), data_(data) {}
 
 void GOD_RXSectionRequest::Process(AS_Handler& handler) {
-    BGD_Outcome outcome = RenderOrFail([&] { return BGD_RenderScript(handler, frame_, text_); });
+    BGD_Outcome outcome =
+        RenderOrFail([&] { return BGD_RenderScript(handler, frame_, script_->GetText()); });
     requester().Post(std::make_unique<GOD_RXSectionReply>(callback_, data_, std::move(outcome)));
 }
 
@@ -86,12 +87,12 @@ GOD_RendrixGob::GOD_RendrixGob(RC_Ptr<UT_StringBuffer> script, const UT_Rect& bo
       reply_order_(std::make_shared<BGD_ReplyOrder>()) {}
 
 std::unique_ptr<AS_Message> GOD_RendrixGob::MakeRenderRequest(GOD_Proxy& proxy, int priority) {
-    return std::make_unique<GOD_RXScriptRenderRequest>(proxy, priority, reply_order_, script());
+    return std::make_unique<GOD_RXScriptRenderRequest>(proxy, priority, reply_order_, script_);
 }
 
 GOD_SectionId GOD_RendrixGob::RequestSection(GOD_SectionCallback callback, void* data,
                                              const UT_Rect& rect, int width, int height) {
-    auto request = std::make_unique<GOD_RXSectionRequest>(script(), BGD_Frame{rect, width, height},
+    auto request = std::make_unique<GOD_RXSectionRequest>(script_, BGD_Frame{rect, width, height},
                                                           callback, data);
     const GOD_SectionId id = request->id();
     if (GOD_Manager* manager = GOD_Manager::Current())

@@ -31,28 +31,28 @@ private:
 class GOD_RXScriptRenderRequest : public GOD_RenderRequest {
 public:
     GOD_RXScriptRenderRequest(GOD_Proxy& proxy, int priority, std::shared_ptr<BGD_ReplyOrder> order,
-                              std::string text)
-        : GOD_RenderRequest(proxy, priority, std::move(order)), text_(std::move(text)) {}
+                              RC_Ptr<UT_StringBuffer> script)
+        : GOD_RenderRequest(proxy, priority, std::move(order)), script_(std::move(script)) {}
 
 private:
     BGD_Outcome Render(AS_Handler& worker, const BGD_Frame& frame, double rotation) override {
-        return BGD_RenderTurnedScript(worker, frame, text_, rotation);
+        return BGD_RenderTurnedScript(worker, frame, script_->GetText(), rotation);
     }
 
-    const std::string text_;
+    const RC_Ptr<UT_StringBuffer> script_;
 };
 
 class GOD_RXSectionRequest : public AS_Message {
 public:
-    GOD_RXSectionRequest(std::string text, const BGD_Frame& frame, GOD_SectionCallback callback,
-                         void* data);
+    GOD_RXSectionRequest(RC_Ptr<UT_StringBuffer> script, const BGD_Frame& frame,
+                         GOD_SectionCallback callback, void* data);
     void Process(AS_Handler& handler) override;
 
     GOD_SectionId id() const { return id_; }
 
 private:
     const GOD_SectionId id_;
-    const std::string text_;
+    const RC_Ptr<UT_StringBuffer> script_;
     const BGD_Frame frame_;
     const GOD_SectionCallback callback_;
     void* const data_;

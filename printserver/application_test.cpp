@@ -142,7 +142,7 @@ TEST_F(ServerApplication, AFailureIsToldOnceAndCanBeReadAgain) {
     EXPECT_EQ(reason, "File " + folders.system_home() + "/missing not found");
     EXPECT_EQ(host.message_boxes[0].text,
               "Your print job failed to complete for the following reason:\n\n" + reason);
-    EXPECT_EQ(reports->heard.back(), "b doneFile " + folders.home() + "missing not found");
+    EXPECT_EQ(reports->heard.back(), "b done" + reason);
 }
 
 TEST_F(ServerApplication, NobodyWaitsUntilAFailureHasBeenRead) {

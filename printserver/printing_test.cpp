@@ -159,7 +159,7 @@ TEST_F(WholeRoad, AfterAFailureTheNextJobPrints) {
         const platform::FullDisk full(100);
         EXPECT_EQ(Print("2"), 0);
     }
-    EXPECT_THAT(host.message_boxes.at(0).text, HasSubstr("“2”. The disk may be full"));
+    EXPECT_THAT(host.message_boxes.at(0).text, AllOf(HasSubstr("“2”"), HasSubstr("has room")));
 
     Print("3");
     AwaitCompleted(2);

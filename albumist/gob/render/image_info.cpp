@@ -11,6 +11,7 @@
 #include "pixread/pixread.h"
 #include "platform/base/file_reader.h"
 #include "platform/dialogs/resource_module.h"
+#include "rxapi11/rxapi11.h"
 
 namespace {
 
@@ -192,6 +193,7 @@ std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::str
         error_text = WhyNotRead(error);
         return std::nullopt;
     }
+    RX_clear_error(); // Of a render that was stopped: it would stand for the reason.
     PXR_Info info;
     const std::unique_ptr<PXR_Image, void (*)(PXR_Image*)> image(
         PXR_open(path.c_str(), 0, 0, "RGB", &info), PXR_close);

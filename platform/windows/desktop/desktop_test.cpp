@@ -349,9 +349,18 @@ TEST(DenseWayland, ToolsLieInTheirOwnerAndDialogsBesideIt) {
     ShowWindow(owner, SW_SHOW);
     const WindowHandle tools = make({100, 400, 300, 500}, owner);
     ShowWindow(tools, SW_SHOWNA);
-    EXPECT_TRUE(Soon([&] { return place_in_owner(tools) == QPoint(0, 300); }));
-    SetWindowPos(tools, 0, 450, 150, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-    EXPECT_TRUE(Soon([&] { return place_in_owner(tools) == QPoint(350, 50); }));
+    EXPECT_TRUE(Soon([&] { return place_in_owner(tools) == QPoint(0, 200); }));
+    // Clicks outside the owner might not come, so it lies wholly inside, and the program knows.
+    for (const auto& [asked, given] :
+         {std::pair(Point{250, 150}, Point{150, 50}), {{450, 550}, {200, 200}}, {{0, 0}, {0, 0}}}) {
+        SetWindowPos(tools, 0, asked.x, asked.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        EXPECT_TRUE(Soon([&] {
+            for (Message message; PeekMessage(message);)
+                DispatchMessage(message);
+            return place_in_owner(tools) == QPoint(given.x, given.y) &&
+                   GetWindowRect(tools).corner() == GetWindowRect(owner).corner() + given;
+        }));
+    }
 
     EnableWindow(owner, false);
     const WindowHandle dialog = make({200, 200, 400, 300}, owner);

@@ -63,6 +63,8 @@ private:
     std::vector<DesktopWindow*> Inner() const;
     const DesktopWindow& TypedIn() const;
     Point LikelyCorner() const;
+    static QRect Within(const QRect& area, QRect rect);
+    void SettleInside();
     void Lead();
     void EndLead();
     bool HasShape() const;

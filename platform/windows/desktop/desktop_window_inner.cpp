@@ -2,6 +2,7 @@
 //
 // One that people use together with its owner, such as a box of tools, belongs at a place beside or
 // over it. So it lies in its owner: the desktop takes both for one window, and keeps them together.
+// It lies there wholly, as some desktops tell of no clicks outside the owner.
 // All others go where the desktop wants. The layer then believes the likeliest place, for menus and
 // tools to open where there is room.
 
@@ -13,6 +14,15 @@
 #include "platform/windows/foreground.h"
 
 namespace platform {
+
+// Moved into the area. Where that is too small, its upper left corner counts.
+QRect DesktopWindow::Within(const QRect& area, QRect rect) {
+    rect.moveRight(std::min(rect.right(), area.right()));
+    rect.moveBottom(std::min(rect.bottom(), area.bottom()));
+    rect.moveLeft(std::max(rect.left(), area.left()));
+    rect.moveTop(std::max(rect.top(), area.top()));
+    return rect;
+}
 
 DesktopWindow::~DesktopWindow() {
     for (DesktopWindow* inner : Inner()) { // Qt would delete them.
@@ -45,12 +55,8 @@ void DesktopWindow::FindSurface(bool with_owner) {
 // Desktops put a dialog in the middle of its owner, and keep windows on the screen.
 Point DesktopWindow::LikelyCorner() const {
     const Point corner = put_at_.value_or(description_.place.corner());
-    const QRect area = screen()->availableGeometry();
-    const auto within = [](int start, int size, int area_start, int area_size) {
-        return std::max(area_start, std::min(start, area_start + area_size - size));
-    };
-    return {within(corner.x, width(), area.x(), area.width()),
-            within(corner.y, height(), area.y(), area.height())};
+    const QRect place = Within(screen()->availableGeometry(), {{corner.x, corner.y}, size()});
+    return {place.x(), place.y()};
 }
 
 // ---- Windows in others
@@ -70,6 +76,14 @@ std::vector<DesktopWindow*> DesktopWindow::Inner() const {
         if (auto* window = dynamic_cast<DesktopWindow*>(child))
             windows.push_back(window);
     return windows;
+}
+
+// The program may have asked for a place that is partly outside, or the owner has become smaller.
+void DesktopWindow::SettleInside() {
+    setGeometry(OnDesktop(description_.place));
+    const Point corner = Around()->corner_in_program_ + Point{x(), y()};
+    description_.place = MakeRect(corner, description_.place.size());
+    host_event::Placed(handle_, description_.place, maximized_);
 }
 
 // The outermost window gets the keys for all.
@@ -111,6 +125,7 @@ void DesktopWindow::EndLead() {
     if (!std::exchange(led_, false))
         return;
     setGeometry(OnDesktop(description_.place));
+    CheckPlaceSoon();
     Refresh(QRect({}, size())); // With which the other one goes.
 }
 

@@ -47,7 +47,7 @@ QRect DesktopWindow::OnDesktop(const Rect& place) const {
         return rect.translated(its_corner - QPoint(believed.x, believed.y));
     };
     if (const DesktopWindow* around = Around())
-        return from(*around, {});
+        return Within(QRect({}, around->size()), from(*around, {}));
     auto* owner = dynamic_cast<DesktopWindow*>(transientParent());
     if (!owner || kind() != HostWindow::popup)
         return rect;
@@ -180,14 +180,14 @@ void DesktopWindow::CheckPlaceSoon() {
 }
 
 void DesktopWindow::CheckPlace() {
-    if (!isVisible() || kind() == HostWindow::popup)
+    if (!isVisible() || kind() == HostWindow::popup || led_)
         return;
-    if (Around())
-        return led_ ? void() : setGeometry(OnDesktop(description_.place));
     if (since_request_.isValid() && since_request_.elapsed() < settling_time) {
         place_check_.start(settling_time - static_cast<int>(since_request_.elapsed()));
         return;
     }
+    if (Around())
+        return SettleInside();
     restoring_ = false;
     const bool minimized = windowStates() & Qt::WindowMinimized;
     if (std::exchange(minimized_, minimized) != minimized) {

@@ -42,12 +42,10 @@ File CreateTemporaryBeside(const std::string& target, mode_t mode, std::string& 
         snprintf(number, sizeof number, "%08x", random());
         const std::string name = FolderOf(target) + std::string(temporary_prefix) + number;
         const int handle = open(name.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode);
-        if (handle >= 0) {
+        if (handle >= 0)
             path = name;
-        }
-        if (handle >= 0 || (errno != EEXIST && errno != EINTR)) {
+        if (handle >= 0 || (errno != EEXIST && errno != EINTR))
             return File(handle, true);
-        }
     }
 }
 
@@ -61,9 +59,8 @@ void RemoveAbandoned(const std::string& folder) {
         struct stat info;
         if (std::string_view(entry->d_name).starts_with(temporary_prefix) &&
             fstatat(dirfd(dir.get()), entry->d_name, &info, AT_SYMLINK_NOFOLLOW) == 0 &&
-            S_ISREG(info.st_mode) && info.st_mtime < time(nullptr) - a_day) {
+            S_ISREG(info.st_mode) && info.st_mtime < time(nullptr) - a_day)
             unlinkat(dirfd(dir.get()), entry->d_name, 0);
-        }
     }
 }
 
@@ -95,9 +92,8 @@ File& File::operator=(File&& other) noexcept {
 }
 
 File::~File() {
-    if (handle_ >= 0 && owned_) {
+    if (handle_ >= 0 && owned_)
         close(handle_);
-    }
 }
 
 size_t File::Read(void* buffer, size_t bytes, std::error_code& error) {
@@ -105,9 +101,8 @@ size_t File::Read(void* buffer, size_t bytes, std::error_code& error) {
     size_t done = 0;
     while (done < bytes) {
         ssize_t count = read(handle_, static_cast<char*>(buffer) + done, bytes - done);
-        if (count < 0 && errno == EINTR) {
+        if (count < 0 && errno == EINTR)
             continue;
-        }
         if (count <= 0) {
             SetError(error, count == 0);
             break;
@@ -122,9 +117,8 @@ bool File::Write(const void* data, size_t bytes, std::error_code& error) {
     size_t done = 0;
     while (done < bytes) {
         ssize_t count = write(handle_, static_cast<const char*>(data) + done, bytes - done);
-        if (count < 0 && errno != EINTR) {
+        if (count < 0 && errno != EINTR)
             return SetError(error, false);
-        }
         done += count > 0 ? static_cast<size_t>(count) : 0;
     }
     return true;
@@ -162,9 +156,8 @@ StdioFile OpenStdio(std::string_view path, const char* mode, std::error_code& er
 
 std::optional<std::string> ReadFile(std::string_view path, std::error_code& error) {
     File file(path, Open::reading, error);
-    if (!file) {
+    if (!file)
         return std::nullopt;
-    }
     // The size is only a hint: the system's own files tell none, and others may grow meanwhile.
     std::optional<FileInfo> info = file.Info();
     std::string contents(info ? info->size + 1 : 4096, '\0');
@@ -173,12 +166,10 @@ std::optional<std::string> ReadFile(std::string_view path, std::error_code& erro
         size_t wanted = contents.size() - used;
         size_t count = file.Read(contents.data() + used, wanted, error);
         used += count;
-        if (error) {
+        if (error)
             return std::nullopt;
-        }
-        if (count < wanted) {
+        if (count < wanted)
             break;
-        }
         contents.resize(contents.size() * 2);
     }
     contents.resize(used);
@@ -199,9 +190,8 @@ FileReplacement::FileReplacement(std::string_view path, std::error_code& error)
     }
     // A link keeps pointing at the file that it names.
     std::unique_ptr<char, void (*)(void*)> real(realpath(target_.c_str(), nullptr), free);
-    if (real) {
+    if (real)
         target_ = real.get();
-    }
     struct stat old;
     bool replaces = stat(target_.c_str(), &old) == 0;
     if (replaces && !S_ISREG(old.st_mode)) {
@@ -216,9 +206,8 @@ FileReplacement::FileReplacement(std::string_view path, std::error_code& error)
     // What others may not read must not be open to them for a moment either. A new file gets the
     // rights that the person's other new files have.
     file_ = CreateTemporaryBeside(target_, replaces ? 0600 : 0666, temporary_);
-    if (!SetError(error, static_cast<bool>(file_)) || !replaces) {
+    if (!SetError(error, static_cast<bool>(file_)) || !replaces)
         return;
-    }
     if (old.st_uid != geteuid() && fchown(file_.handle(), old.st_uid, old.st_gid) != 0) {
         // Only the administrator can keep another owner; for everybody else the file becomes
         // theirs.
@@ -227,16 +216,14 @@ FileReplacement::FileReplacement(std::string_view path, std::error_code& error)
 }
 
 FileReplacement::~FileReplacement() {
-    if (!temporary_.empty()) {
+    if (!temporary_.empty())
         unlink(temporary_.c_str());
-    }
 }
 
 bool FileReplacement::Commit(std::error_code& error) {
     if (!file_.Flush(error) || !file_.Close(error) ||
-        !SetError(error, rename(temporary_.c_str(), target_.c_str()) == 0)) {
+        !SetError(error, rename(temporary_.c_str(), target_.c_str()) == 0))
         return false;
-    }
     temporary_.clear();
     RemoveAbandoned(FolderOf(target_));
     return true;

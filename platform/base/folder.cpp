@@ -82,9 +82,8 @@ bool DeleteFile(std::string_view path, std::error_code& error) {
 bool CopyFile(std::string_view from, std::string_view to, bool fail_if_exists,
               std::error_code& error) {
     File source(from, Open::reading, error);
-    if (!source) {
+    if (!source)
         return false;
-    }
     if (fail_if_exists && PathFileExists(to)) {
         error = std::make_error_code(std::errc::file_exists);
         return false;
@@ -93,9 +92,8 @@ bool CopyFile(std::string_view from, std::string_view to, bool fail_if_exists,
     std::vector<char> buffer(1 << 18);
     while (!error) {
         size_t count = source.Read(buffer.data(), buffer.size(), error);
-        if (error || !copy.file().Write(buffer.data(), count, error)) {
+        if (error || !copy.file().Write(buffer.data(), count, error))
             return false;
-        }
         if (count < buffer.size()) {
             // A copied photo keeps its date.
             struct stat info;
@@ -117,9 +115,8 @@ bool MoveFile(std::string_view from, std::string_view to, std::error_code& error
         std::string folder = SystemPath(PathRemoveFileSpec(to));
         target = (folder.empty() ? "." : folder) + "/" + DisplayPath(PathStripPath(to));
     }
-    if (SetError(error, rename(source.c_str(), target.c_str()) == 0)) {
+    if (SetError(error, rename(source.c_str(), target.c_str()) == 0))
         return true;
-    }
     // Another disk: copy, and take the old file away only when the copy is complete.
     return error == std::errc::cross_device_link && CopyFile(from, to, false, error) &&
            DeleteFile(from, error);
@@ -128,9 +125,8 @@ bool MoveFile(std::string_view from, std::string_view to, std::error_code& error
 bool SetReadOnly(std::string_view path, bool read_only, std::error_code& error) {
     std::string system = SystemPath(path);
     struct stat info;
-    if (!SetError(error, stat(system.c_str(), &info) == 0)) {
+    if (!SetError(error, stat(system.c_str(), &info) == 0))
         return false;
-    }
     mode_t mode = info.st_mode & 07777;
     mode = read_only ? mode & ~0222u : mode | 0200u;
     return SetError(error, chmod(system.c_str(), mode) == 0);
@@ -146,9 +142,8 @@ bool CreateDirectories(std::string_view path, std::error_code& error) {
         return true;
     }
     std::string_view parent = PathRemoveFileSpec(path);
-    if (!parent.empty() && parent.size() < path.size() && !CreateDirectories(parent, error)) {
+    if (!parent.empty() && parent.size() < path.size() && !CreateDirectories(parent, error))
         return false;
-    }
     // Another process may have made the folder in the meantime.
     return CreateDirectory(path, error) ||
            (error == std::errc::file_exists && PathIsDirectory(path) && (error.clear(), true));
@@ -178,16 +173,14 @@ static std::vector<FolderEntry> ReadFolder(const std::string& path, std::string_
                                            std::error_code& error) {
     std::vector<FolderEntry> entries;
     std::unique_ptr<DIR, int (*)(DIR*)> dir(opendir(SystemPath(path).c_str()), closedir);
-    if (!SetError(error, dir != nullptr)) {
+    if (!SetError(error, dir != nullptr))
         return entries;
-    }
     bool denied = false; // The names of a folder may be free to read and its files not.
     while (const dirent* entry = readdir(dir.get())) {
         NoteDiskAnswer();
         const std::string name = ProgramName(entry->d_name);
-        if (name == "." || name == ".." || !PathMatchSpec(name, patterns)) {
+        if (name == "." || name == ".." || !PathMatchSpec(name, patterns))
             continue;
-        }
         const std::string file = PathAppend(path, name);
         if (entry->d_type != DT_REG && !AskDisk(file, [file] { GetFileInfo(file); })) {
             // Another drive is mounted there, or linked to, and silent.
@@ -204,9 +197,8 @@ static std::vector<FolderEntry> ReadFolder(const std::string& path, std::string_
             denied |= errno == EACCES;
         }
     }
-    if (entries.empty() && denied) {
+    if (entries.empty() && denied)
         error = std::make_error_code(std::errc::permission_denied);
-    }
     std::sort(entries.begin(), entries.end(), [](const FolderEntry& a, const FolderEntry& b) {
         int order = CompareNoCase(a.name, b.name);
         return order != 0 ? order < 0 : a.name < b.name;
@@ -233,9 +225,8 @@ std::vector<FolderEntry> ListFolder(std::string_view path, std::string_view patt
 
 std::optional<DiskSpace> GetDiskFreeSpace(std::string_view path) {
     struct statvfs info;
-    if (statvfs(SystemPath(path).c_str(), &info) != 0) {
+    if (statvfs(SystemPath(path).c_str(), &info) != 0)
         return std::nullopt;
-    }
     return DiskSpace{uint64_t(info.f_bavail) * info.f_frsize,
                      uint64_t(info.f_blocks) * info.f_frsize};
 }

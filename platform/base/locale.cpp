@@ -38,9 +38,8 @@ constexpr Language languages[] = {
 std::string_view LocaleName(const char* category) {
     for (const char* variable : {"LC_ALL", category, "LANG"}) {
         const char* value = getenv(variable);
-        if (value && *value) {
+        if (value && *value)
             return value;
-        }
     }
     return "C";
 }
@@ -62,9 +61,8 @@ UserLocale ReadUserLocale() {
     UserLocale result;
     result.us_measures = UsesUsMeasures(LocaleName("LC_MEASUREMENT"));
     locale_t locale = HabitsLocale();
-    if (!locale) {
+    if (!locale)
         return result;
-    }
     locale_t before = uselocale(locale);
     const lconv* habits = localeconv();
     // The "C" locale groups no digits, which is no user's habit.
@@ -96,32 +94,24 @@ LanguageId LanguageFromName(std::string_view name) {
     name = name.substr(0, name.find_first_of(".@:"));
     std::string wanted(name);
     std::replace(wanted.begin(), wanted.end(), '_', '-');
-    for (const Language& language : languages) {
-        if (EqualNoCase(language.name, wanted)) {
+    for (const Language& language : languages)
+        if (EqualNoCase(language.name, wanted))
             return language.id;
-        }
-    }
     // A country that is not in the list leaves the language alone.
     std::string_view primary = std::string_view(wanted).substr(0, wanted.find('-'));
-    for (const Language& language : languages) {
-        if (EqualNoCase(language.name.substr(0, 2), primary)) {
+    for (const Language& language : languages)
+        if (EqualNoCase(language.name.substr(0, 2), primary))
             return wanted.size() == primary.size() ? language.id : PrimaryLanguage(language.id);
-        }
-    }
     return 0;
 }
 
 std::string_view LanguageName(LanguageId id) {
-    for (const Language& language : languages) {
-        if (language.id == id) {
+    for (const Language& language : languages)
+        if (language.id == id)
             return language.name;
-        }
-    }
-    for (const Language& language : languages) {
-        if (PrimaryLanguage(language.id) == id) {
+    for (const Language& language : languages)
+        if (PrimaryLanguage(language.id) == id)
             return language.name.substr(0, 2);
-        }
-    }
     return "";
 }
 
@@ -131,9 +121,8 @@ LanguageId GetUserDefaultUILanguage() {
     std::string_view locale = LocaleName("LC_MESSAGES");
     const char* preferred = getenv("LANGUAGE");
     if (preferred && locale != "C" && locale != "POSIX") {
-        if (LanguageId language = LanguageFromName(preferred)) {
+        if (LanguageId language = LanguageFromName(preferred))
             return language;
-        }
     }
     LanguageId language = LanguageFromName(locale);
     return language ? language : 0x0409;

@@ -57,15 +57,13 @@ NamedMutex::NamedMutex(std::string_view name) {
 }
 
 NamedMutex::~NamedMutex() {
-    while (depth_ > 0) {
+    while (depth_ > 0)
         Unlock();
-    }
 }
 
 bool NamedMutex::TryLock() {
-    if (!threads_.try_lock()) {
+    if (!threads_.try_lock())
         return false;
-    }
     if (depth_ > 0 || ChangeLock(file_.handle(), owner, F_WRLCK, false)) {
         ++depth_;
         return true;
@@ -87,18 +85,16 @@ bool NamedMutex::Lock() {
 bool NamedMutex::LockWithin(std::chrono::milliseconds time) {
     auto end = std::chrono::steady_clock::now() + time;
     while (!TryLock()) {
-        if (!file_ || std::chrono::steady_clock::now() >= end) {
+        if (!file_ || std::chrono::steady_clock::now() >= end)
             return false;
-        }
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     return true;
 }
 
 void NamedMutex::Unlock() {
-    if (--depth_ == 0) {
+    if (--depth_ == 0)
         ChangeLock(file_.handle(), owner, F_UNLCK, false);
-    }
     threads_.unlock();
 }
 

@@ -19,11 +19,9 @@ MemoryStatus GlobalMemoryStatus() {
     if (StdioFile file{fopen("/proc/meminfo", "re")}) {
         char line[128];
         unsigned long long kilobytes = 0;
-        while (fgets(line, sizeof line, file.get())) {
-            if (sscanf(line, "MemAvailable: %llu", &kilobytes) == 1) {
+        while (fgets(line, sizeof line, file.get()))
+            if (sscanf(line, "MemAvailable: %llu", &kilobytes) == 1)
                 status.available = kilobytes * 1024;
-            }
-        }
     }
     return status;
 }

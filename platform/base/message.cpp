@@ -29,17 +29,15 @@ size_t TakeNumber(std::string_view& text) {
 
 Form ParseForm(std::string_view text) {
     Form form;
-    for (; !text.empty() && (text[0] == '-' || text[0] == '0'); text.remove_prefix(1)) {
+    for (; !text.empty() && (text[0] == '-' || text[0] == '0'); text.remove_prefix(1))
         (text[0] == '-' ? form.left : form.zeros) = true;
-    }
     form.width = TakeNumber(text);
     if (text.starts_with('.')) {
         text.remove_prefix(1);
         form.precision = TakeNumber(text);
     }
-    if (!text.empty()) {
+    if (!text.empty())
         form.letter = text.back(); // A size such as "l" may stand before it.
-    }
     return form;
 }
 
@@ -54,13 +52,12 @@ std::string WriteNumber(int64_t number, const Form& form) {
     // Negative values given to an unsigned form are meant as 32-bit words.
     uint64_t word = number < 0 ? static_cast<uint32_t>(number) : static_cast<uint64_t>(number);
     bool hex = form.letter == 'x' || form.letter == 'X';
-    if (hex) {
+    if (hex)
         end = std::to_chars(buffer, end, word, 16).ptr;
-    } else if (form.letter == 'u') {
+    else if (form.letter == 'u')
         end = std::to_chars(buffer, end, word).ptr;
-    } else {
+    else
         end = std::to_chars(buffer, end, number).ptr;
-    }
     std::string text(buffer, end);
     return form.letter == 'X' ? UpperCase(text) : text;
 }
@@ -71,13 +68,11 @@ std::string WriteValue(const MessageValue& value, const Form& form) {
         number ? WriteNumber(*number, form)
                : std::string(FirstCharacters(std::get<std::string_view>(value), form.precision));
     size_t length = CharacterCount(text);
-    if (length >= form.width) {
+    if (length >= form.width)
         return text;
-    }
     size_t missing = form.width - length;
-    if (form.left) {
+    if (form.left)
         return text + std::string(missing, ' ');
-    }
     bool zeros = form.zeros && number;
     size_t at = zeros && text.starts_with('-') ? 1 : 0;
     return text.insert(at, missing, zeros ? '0' : ' ');
@@ -96,9 +91,8 @@ std::string FormatMessage(std::string_view text, std::span<const MessageValue> v
             break;
         }
         char letter = text[1];
-        if (letter == '0') {
+        if (letter == '0')
             break;
-        }
         if (letter < '1' || letter > '9') {
             result += letter == 'n' ? '\n' : letter;
             text.remove_prefix(2);

@@ -32,9 +32,8 @@ std::unique_ptr<Resources> ResourcesBeside(const std::string& code_path) {
 std::string GetModuleFileName(const void* address) {
     static const std::string program = ProgramFile();
     Dl_info info;
-    if (!address || dladdr(address, &info) == 0 || !info.dli_fname) {
+    if (!address || dladdr(address, &info) == 0 || !info.dli_fname)
         return program;
-    }
     // The program itself is known to the loader only by the words it was started with.
     std::string path = GetFullPathName(ProgramPath(info.dli_fname));
     return EqualNoCase(PathStripPath(path), PathStripPath(program)) ? program : path;
@@ -57,17 +56,14 @@ std::string FindModule(std::string_view path) {
     std::string name(PathStripPath(path));
     std::string_view extension = PathFindExtension(name);
     if (!EqualNoCase(extension, ".dll") && !EqualNoCase(extension, ".so") &&
-        !EqualNoCase(extension, ".res")) {
+        !EqualNoCase(extension, ".res"))
         return {};
-    }
     name = WithoutExtension(name);
     const std::string places[] = {folder + name + ".so", folder + "lib" + name + ".so",
                                   folder + name + ".res"};
-    for (const std::string& place : places) {
-        if (PathFileExists(place)) {
+    for (const std::string& place : places)
+        if (PathFileExists(place))
             return GetFullPathName(place);
-        }
-    }
     return {};
 }
 
@@ -104,9 +100,8 @@ Module& Module::Program() {
 }
 
 Module::~Module() {
-    if (code_) {
+    if (code_)
         dlclose(code_);
-    }
 }
 
 void* Module::Symbol(const char* name) const {

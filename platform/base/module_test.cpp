@@ -34,16 +34,14 @@ TEST(Resources, RefusesDamagedContainers) {
     const std::string sound = writer.Contents();
     std::error_code error;
     ASSERT_TRUE(Resources::FromMemory(sound, error));
-    for (size_t length = 0; length < sound.size(); ++length) {
+    for (size_t length = 0; length < sound.size(); ++length)
         EXPECT_FALSE(Resources::FromMemory(sound.substr(0, length), error)) << length;
-    }
     // No single wrong byte may lead outside of the container.
     for (size_t i = 0; i < sound.size(); ++i) {
         std::string damaged = sound;
         damaged[i] = '\xFF';
-        if (auto resources = Resources::FromMemory(damaged, error)) {
+        if (auto resources = Resources::FromMemory(damaged, error))
             LoadMenu(*resources, 1);
-        }
     }
 }
 

@@ -13,9 +13,8 @@ std::string Write(double value, std::chars_format format, int precision) {
     precision = std::clamp(precision, 0, 1100); // No double has more digits than that.
     char small[64];
     auto end = std::to_chars(small, small + sizeof small, value, format, precision);
-    if (end.ec == std::errc()) {
+    if (end.ec == std::errc())
         return std::string(small, end.ptr);
-    }
     // "%f" writes all the digits before the point, up to 309 of them.
     std::string large(std::numeric_limits<double>::max_exponent10 + 8 + precision, '\0');
     end = std::to_chars(large.data(), large.data() + large.size(), value, format, precision);
@@ -29,9 +28,8 @@ size_t NumberStart(std::string_view text) {
     size_t at = std::min(text.find_first_not_of(" \t\n\v\f\r"), text.size());
     if (at < text.size() && text[at] == '+') {
         ++at;
-        if (at < text.size() && text[at] == '-') {
+        if (at < text.size() && text[at] == '-')
             return text.size();
-        }
     }
     return at;
 }
@@ -61,9 +59,8 @@ std::optional<double> ReadNumber(std::string_view text, size_t* used) {
                     ? 0
                     : static_cast<size_t>(read.ptr - text.data());
     }
-    if (read.ec == std::errc::invalid_argument) {
+    if (read.ec == std::errc::invalid_argument)
         return std::nullopt;
-    }
     if (read.ec == std::errc::result_out_of_range) {
         // The library does not say on which side the number left the range; the C library does.
         static const locale_t plain = newlocale(LC_NUMERIC_MASK, "C", nullptr);
@@ -76,9 +73,8 @@ std::optional<long long> ReadInteger(std::string_view text, int base, size_t* us
     const char* start = text.data() + NumberStart(text);
     long long value = 0;
     auto read = std::from_chars(start, text.data() + text.size(), value, base);
-    if (used) {
+    if (used)
         *used = read.ec == std::errc() ? static_cast<size_t>(read.ptr - text.data()) : 0;
-    }
     return read.ec == std::errc() ? std::optional(value) : std::nullopt;
 }
 

@@ -35,21 +35,18 @@ bool IsDriveC(std::string_view path) {
 // Slashes for separators, one each, without the drive. Empty when the path can name nothing.
 std::string PlainSystemPath(std::string_view path) {
     if (HasDrive(path)) {
-        if (!IsDriveC(path)) {
+        if (!IsDriveC(path))
             return {};
-        }
         path.remove_prefix(2);
-        if (path.empty()) {
+        if (path.empty())
             return ".";
-        }
     }
     std::string result;
     result.reserve(path.size());
     for (size_t at = 0; at < path.size(); ++at) {
         const char c = path[at];
-        if (c == ':' || c == '\0') {
+        if (c == ':' || c == '\0')
             return {};
-        }
         const std::string_view ahead = path.substr(at, colon_in_name.size());
         if (ahead == colon_in_name || ahead == backslash_in_name) {
             result += ahead == colon_in_name ? ':' : '\\';
@@ -78,13 +75,11 @@ std::string FindNameNoCase(const std::string& folder, std::string_view wanted) {
     std::string found;
     while (dir) {
         const dirent* entry = readdir(dir.get());
-        if (!entry) {
+        if (!entry)
             break;
-        }
         std::string_view name = entry->d_name;
-        if ((found.empty() || name < found) && EqualNoCase(ProgramName(name), program_name)) {
+        if ((found.empty() || name < found) && EqualNoCase(ProgramName(name), program_name))
             found = name;
-        }
     }
     return found;
 }
@@ -103,15 +98,13 @@ std::string MendSpelling(const std::string& path) {
         std::string exact = result + std::string(name);
         if (!Exists(exact)) {
             std::string found = FindNameNoCase(result, name);
-            if (found.empty()) {
+            if (found.empty())
                 return result + path.substr(at);
-            }
             exact = result + found;
         }
         result = std::move(exact);
-        if (end < path.size()) {
+        if (end < path.size())
             result += '/';
-        }
         at = end + 1;
     }
     return result;
@@ -132,18 +125,16 @@ std::string Canonical(std::string_view path) {
         size_t end = std::min(path.find_first_of(separators, at), path.size());
         std::string_view name = path.substr(at, end - at);
         at = end + 1;
-        if (name == ".." && !names.empty() && names.back() != "..") {
+        if (name == ".." && !names.empty() && names.back() != "..")
             names.pop_back();
-        } else if (name != "." && !name.empty() && (name != ".." || !absolute)) {
+        else if (name != "." && !name.empty() && (name != ".." || !absolute))
             names.push_back(name);
-        }
     }
     std::string result(path.substr(0, root));
     std::replace(result.begin(), result.end(), '/', '\\');
     for (size_t i = 0; i < names.size(); ++i) {
-        if (i > 0) {
+        if (i > 0)
             result += '\\';
-        }
         result += names[i];
     }
     return result;
@@ -172,9 +163,8 @@ bool MatchesOne(std::u32string_view name, std::u32string_view pattern) {
 
 std::string SystemPath(std::string_view path) {
     const std::string plain = PlainSystemPath(path);
-    if (plain.empty()) {
+    if (plain.empty())
         return plain;
-    }
     return AnswerOfDisk(path, [plain] { return Exists(plain) ? plain : MendSpelling(plain); })
         .value_or("");
 }
@@ -182,34 +172,29 @@ std::string SystemPath(std::string_view path) {
 std::string ProgramName(std::string_view name) {
     std::string result;
     result.reserve(name.size());
-    for (char c : name) {
-        if (c == ':' || c == '\\') {
+    for (char c : name)
+        if (c == ':' || c == '\\')
             result += c == ':' ? colon_in_name : backslash_in_name;
-        } else {
+        else
             result += c;
-        }
-    }
     return result;
 }
 
 std::string ProgramPath(std::string_view path) {
     bool absolute = !path.empty() && path[0] == '/';
-    if (absolute && path.find('\0') != std::string_view::npos) {
+    if (absolute && path.find('\0') != std::string_view::npos)
         return {};
-    }
     // A relative path may be in either form. Its backslashes separate, but a colon that follows no
     // drive can only be part of a name.
     size_t drive = HasDrive(path) && (path.size() == 2 || IsSeparator(path[2])) ? 2 : 0;
     std::string result(absolute ? "C:" : path.substr(0, drive));
-    for (char c : path.substr(drive)) {
-        if (c == ':' || (c == '\\' && absolute)) {
+    for (char c : path.substr(drive))
+        if (c == ':' || (c == '\\' && absolute))
             result += c == ':' ? colon_in_name : backslash_in_name;
-        } else if (c != '/') {
+        else if (c != '/')
             result += c;
-        } else if (result.empty() || result.back() != '\\') {
+        else if (result.empty() || result.back() != '\\')
             result += '\\';
-        }
-    }
     return result;
 }
 
@@ -219,15 +204,12 @@ std::string DisplayPath(std::string_view path) {
 }
 
 std::string GetFullPathName(std::string_view path) {
-    if (HasDrive(path) && !IsDriveC(path)) {
+    if (HasDrive(path) && !IsDriveC(path))
         return Canonical(path);
-    }
-    if (IsDriveC(path)) {
+    if (IsDriveC(path))
         path.remove_prefix(2);
-    }
-    if (!path.empty() && IsSeparator(path[0])) {
+    if (!path.empty() && IsSeparator(path[0]))
         return Canonical("C:" + std::string(path));
-    }
     std::unique_ptr<char, void (*)(void*)> current(getcwd(nullptr, 0), free);
     return Canonical(ProgramPath(current ? current.get() : "/") + "\\" + std::string(path));
 }
@@ -263,9 +245,8 @@ std::string_view PathFindExtension(std::string_view path) {
 }
 
 std::string PathAppend(std::string_view folder, std::string_view more) {
-    if (folder.empty()) {
+    if (folder.empty())
         return Canonical(more);
-    }
     return Canonical(std::string(folder) + "\\" + std::string(more));
 }
 
@@ -281,27 +262,24 @@ bool PathMatchSpec(std::string_view name, std::string_view patterns) {
         patterns.remove_prefix(std::min(end + 1, patterns.size()));
         pattern.remove_prefix(std::min(pattern.find_first_not_of(' '), pattern.size()));
         if (pattern == "*.*" ||
-            (!pattern.empty() && MatchesOne(plain, CodePoints(LowerCase(pattern))))) {
+            (!pattern.empty() && MatchesOne(plain, CodePoints(LowerCase(pattern)))))
             return true;
-        }
     }
     return false;
 }
 
 std::string PathCompactPathEx(std::string_view path, size_t length) {
     constexpr std::string_view dots = "...";
-    if (CharacterCount(path) <= length) {
+    if (CharacterCount(path) <= length)
         return std::string(path);
-    }
     std::string_view name = path.substr(path.rfind('/') + 1);
     size_t tail = CharacterCount(name) + 1 + dots.size(); // `.../name`
     if (tail <= length && name.size() < path.size()) {
         std::string_view head = FirstCharacters(path, length - tail);
         return std::string(head) + ".../" + std::string(name);
     }
-    if (length <= dots.size()) {
+    if (length <= dots.size())
         return std::string(dots.substr(0, length));
-    }
     return std::string(FirstCharacters(name, length - dots.size())) + std::string(dots);
 }
 

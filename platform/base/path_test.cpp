@@ -43,9 +43,8 @@ TEST(Path, FindsNamesWithoutRegardToCaseButPrefersTheExactOne) {
     namespace fs = std::filesystem;
     fs::create_directories(folder.system() + "/Photos/Été");
     fs::create_directories(folder.system() + "/both");
-    for (const char* name : {"/Photos/Été/Beach.JPG", "/both/b.jpg", "/both/B.jpg"}) {
+    for (const char* name : {"/Photos/Été/Beach.JPG", "/both/b.jpg", "/both/B.jpg"})
         fclose(fopen((folder.system() + name).c_str(), "w"));
-    }
     EXPECT_EQ(SystemPath(folder.path() + "PHOTOS\\éTÉ\\beach.jpg"),
               folder.system() + "/Photos/Été/Beach.JPG");
     EXPECT_EQ(SystemPath(folder.path() + "both\\b.jpg"), folder.system() + "/both/b.jpg");
@@ -194,9 +193,8 @@ TEST(Patience, SurveysManyFolders) {
     for (int i = 0; i < 60; ++i) {
         const std::string name = std::to_string(i % 3) + "\\" + std::to_string(i);
         std::filesystem::create_directories(folder.system() + "/" + std::to_string(i % 3));
-        if (i % 2 == 0) {
+        if (i % 2 == 0)
             std::ofstream(SystemPath(folder.path() + name)) << std::string(size_t(i), 'x');
-        }
         paths.push_back(folder.path() + name);
     }
     const auto answers = FileSurvey(paths).Wait(DiskPatience(0));
@@ -215,9 +213,8 @@ TEST(File, ListsReachableNamesInOrderAndChangesCaseOnMove) {
     }
     auto names = [&] {
         std::string all;
-        for (const FolderEntry& entry : ListFolder(folder.path(), "*.jpg", error)) {
+        for (const FolderEntry& entry : ListFolder(folder.path(), "*.jpg", error))
             all += entry.name + " ";
-        }
         return all;
     };
     EXPECT_EQ(names(), "A.jpg b.jpg ");
@@ -248,9 +245,8 @@ TEST(TemporaryFolder, IsPrivate) {
 TEST(Path, NamesWithColonsAndBackslashesAreListedReadAndMoved) {
     TestFolder folder;
     // The last one came from another system and really holds the stand-in.
-    for (const char* name : {"/12:30.jpg", "/a\\b.jpg", "/c\uF03Ad.jpg"}) {
+    for (const char* name : {"/12:30.jpg", "/a\\b.jpg", "/c\uF03Ad.jpg"})
         std::ofstream(folder.system() + name) << name;
-    }
     std::error_code error;
     std::string contents;
     for (const FolderEntry& entry : ListFolder(folder.path(), "*.jpg", error)) {

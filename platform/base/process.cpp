@@ -19,9 +19,8 @@ struct Process::State {
 
 Process Process::Start(std::vector<std::string> command, std::error_code& error) {
     std::vector<char*> arguments;
-    for (std::string& argument : command) {
+    for (std::string& argument : command)
         arguments.push_back(argument.data());
-    }
     arguments.push_back(nullptr);
 
     posix_spawnattr_t attributes;
@@ -37,9 +36,8 @@ Process Process::Start(std::vector<std::string> command, std::error_code& error)
     posix_spawnattr_destroy(&attributes);
     error = std::error_code(result, std::system_category());
     Process process;
-    if (result != 0) {
+    if (result != 0)
         return process;
-    }
     process.state_ = std::make_shared<State>();
     std::thread([id, state = process.state_] {
         int status = 0;
@@ -53,9 +51,8 @@ Process Process::Start(std::vector<std::string> command, std::error_code& error)
 }
 
 std::optional<int> Process::WaitWithin(std::chrono::milliseconds time) const {
-    if (!state_) {
+    if (!state_)
         return -1;
-    }
     std::unique_lock lock(state_->mutex);
     state_->changed.wait_for(lock, time, [&] { return state_->exit_code.has_value(); });
     return state_->exit_code;

@@ -31,9 +31,8 @@ Lines SplitLines(std::string_view text) {
 
 std::string JoinLines(const Lines& lines) {
     std::string text;
-    for (const std::string& line : lines) {
+    for (const std::string& line : lines)
         text += line + "\n";
-    }
     return text;
 }
 
@@ -41,9 +40,8 @@ std::string JoinLines(const Lines& lines) {
 std::optional<std::string_view> SectionName(std::string_view line) {
     line = Trim(line);
     size_t end = line.find(']');
-    if (!line.starts_with('[') || end == std::string_view::npos) {
+    if (!line.starts_with('[') || end == std::string_view::npos)
         return std::nullopt;
-    }
     return Trim(line.substr(1, end - 1));
 }
 
@@ -73,9 +71,8 @@ std::optional<Range> FindSection(const Lines& lines, std::string_view section) {
         std::optional<std::string_view> name = SectionName(lines[i]);
         if (name && EqualNoCase(*name, section)) {
             size_t end = i + 1;
-            while (end < lines.size() && !SectionName(lines[end])) {
+            while (end < lines.size() && !SectionName(lines[end]))
                 ++end;
-            }
             return Range{i + 1, end};
         }
     }
@@ -85,9 +82,8 @@ std::optional<Range> FindSection(const Lines& lines, std::string_view section) {
 std::optional<size_t> FindKey(const Lines& lines, Range range, std::string_view key) {
     for (size_t i = range.begin; i < range.end; ++i) {
         std::string_view name = KeyName(lines[i]);
-        if (!name.empty() && EqualNoCase(name, key)) {
+        if (!name.empty() && EqualNoCase(name, key))
             return i;
-        }
     }
     return std::nullopt;
 }
@@ -114,18 +110,16 @@ void SetKey(Lines& lines, std::string_view section, std::string_view key, std::s
         return;
     }
     size_t at = range->end;
-    while (at > range->begin && Trim(lines[at - 1]).empty()) {
+    while (at > range->begin && Trim(lines[at - 1]).empty())
         --at; // New keys stand above the blank lines that part two sections.
-    }
     lines.insert(lines.begin() + static_cast<ptrdiff_t>(at), MakeLine(key, value));
 }
 
 void RemoveKey(Lines& lines, std::string_view section, std::string_view key) {
     std::optional<Range> range = FindSection(lines, section);
     std::optional<size_t> line = range ? FindKey(lines, *range, key) : std::nullopt;
-    if (line) {
+    if (line)
         lines.erase(lines.begin() + static_cast<ptrdiff_t>(*line));
-    }
 }
 
 ProfileFile& UserProfile() {
@@ -137,9 +131,8 @@ ProfileFile& UserProfile() {
 } // namespace
 
 void ProfileFile::Refresh() {
-    if (std::optional<std::string> text = text_.Changed()) {
+    if (std::optional<std::string> text = text_.Changed())
         lines_ = SplitLines(SoundText(std::move(*text)));
-    }
 }
 
 std::optional<std::string> ProfileFile::Read(std::string_view section, std::string_view key) {
@@ -154,11 +147,9 @@ std::vector<std::string> ProfileFile::Sections() {
     std::lock_guard guard(mutex_);
     Refresh();
     std::vector<std::string> names;
-    for (const std::string& line : lines_) {
-        if (std::optional<std::string_view> name = SectionName(line)) {
+    for (const std::string& line : lines_)
+        if (std::optional<std::string_view> name = SectionName(line))
             names.emplace_back(*name);
-        }
-    }
     return names;
 }
 
@@ -167,11 +158,9 @@ std::vector<std::string> ProfileFile::Keys(std::string_view section) {
     Refresh();
     std::vector<std::string> names;
     Range range = FindSection(lines_, section).value_or(Range{0, 0});
-    for (size_t i = range.begin; i < range.end; ++i) {
-        if (std::string_view name = KeyName(lines_[i]); !name.empty()) {
+    for (size_t i = range.begin; i < range.end; ++i)
+        if (std::string_view name = KeyName(lines_[i]); !name.empty())
             names.emplace_back(name);
-        }
-    }
     return names;
 }
 
@@ -181,11 +170,10 @@ bool ProfileFile::Write(std::string_view section, std::string_view key,
     return text_.Update(
         [&](std::string& text) {
             Lines lines = SplitLines(SoundText(std::move(text)));
-            if (value) {
+            if (value)
                 SetKey(lines, section, key, *value);
-            } else {
+            else
                 RemoveKey(lines, section, key);
-            }
             text = JoinLines(lines);
         },
         error);

@@ -16,9 +16,8 @@ namespace {
 std::string Quote(std::string_view text) {
     std::string result = "\"";
     for (char c : text) {
-        if (c == '"' || c == '\\') {
+        if (c == '"' || c == '\\')
             result += '\\';
-        }
         result += c == '\n' ? "\\n" : c == '\r' ? "\\r" : std::string(1, c);
     }
     return result + '"';
@@ -26,20 +25,18 @@ std::string Quote(std::string_view text) {
 
 // Takes a quoted text off the front of a line.
 std::optional<std::string> Unquote(std::string_view& line) {
-    if (!line.starts_with('"')) {
+    if (!line.starts_with('"'))
         return std::nullopt;
-    }
     std::string result;
     for (size_t i = 1; i < line.size(); ++i) {
         if (line[i] == '"') {
             line.remove_prefix(i + 1);
             return result;
         }
-        if (line[i] == '\\' && ++i < line.size()) {
+        if (line[i] == '\\' && ++i < line.size())
             result += line[i] == 'n' ? '\n' : line[i] == 'r' ? '\r' : line[i];
-        } else if (i < line.size()) {
+        else if (i < line.size())
             result += line[i];
-        }
     }
     return std::nullopt;
 }
@@ -52,23 +49,19 @@ bool ReadHex(std::string_view digits, Number& number) {
 
 std::string Hex(uint32_t number, int digits) {
     std::string result(static_cast<size_t>(digits), '0');
-    for (int i = digits - 1; i >= 0; --i, number >>= 4) {
+    for (int i = digits - 1; i >= 0; --i, number >>= 4)
         result[static_cast<size_t>(i)] = "0123456789abcdef"[number & 15];
-    }
     return result;
 }
 
 std::string ValueText(const RegistryValue& value) {
-    if (const std::string* text = std::get_if<std::string>(&value)) {
+    if (const std::string* text = std::get_if<std::string>(&value))
         return Quote(*text);
-    }
-    if (const uint32_t* number = std::get_if<uint32_t>(&value)) {
+    if (const uint32_t* number = std::get_if<uint32_t>(&value))
         return "number:" + Hex(*number, 8);
-    }
     std::string result = "bytes:";
-    for (uint8_t byte : std::get<RegistryBytes>(value)) {
+    for (uint8_t byte : std::get<RegistryBytes>(value))
         result += Hex(byte, 2);
-    }
     return result;
 }
 
@@ -81,11 +74,9 @@ std::optional<RegistryValue> ParseValue(std::string_view text) {
     if (text.starts_with("bytes:")) {
         text.remove_prefix(6);
         RegistryBytes bytes(text.size() / 2);
-        for (size_t i = 0; i < bytes.size(); ++i) {
-            if (!ReadHex(text.substr(2 * i, 2), bytes[i])) {
+        for (size_t i = 0; i < bytes.size(); ++i)
+            if (!ReadHex(text.substr(2 * i, 2), bytes[i]))
                 return std::nullopt;
-            }
-        }
         return text.size() % 2 == 0 ? std::optional<RegistryValue>(std::move(bytes)) : std::nullopt;
     }
     std::optional<std::string> result = Unquote(text);
@@ -93,9 +84,8 @@ std::optional<RegistryValue> ParseValue(std::string_view text) {
 }
 
 std::string_view WithoutEndingBackslash(std::string_view key) {
-    while (key.ends_with('\\')) {
+    while (key.ends_with('\\'))
         key.remove_suffix(1);
-    }
     return key;
 }
 
@@ -114,9 +104,8 @@ bool RegistryFile::Parse(std::string_view text, Keys& keys) {
         size_t end = std::min(text.find('\n'), text.size());
         std::string_view line = text.substr(0, end);
         text.remove_prefix(std::min(end + 1, text.size()));
-        if (line.empty() || line.starts_with('#')) {
+        if (line.empty() || line.starts_with('#'))
             continue;
-        }
         if (line.starts_with('[') && line.ends_with(']')) {
             values = &keys[std::string(line.substr(1, line.size() - 2))];
             continue;
@@ -124,11 +113,10 @@ bool RegistryFile::Parse(std::string_view text, Keys& keys) {
         std::optional<std::string> name = Unquote(line);
         std::optional<RegistryValue> value =
             name && line.starts_with('=') ? ParseValue(line.substr(1)) : std::nullopt;
-        if (value && values) {
+        if (value && values)
             (*values)[*name] = std::move(*value);
-        } else {
+        else
             sound = false;
-        }
     }
     return sound;
 }
@@ -137,9 +125,8 @@ std::string RegistryFile::Write(const Keys& keys) {
     std::string text;
     for (const auto& [key, values] : keys) {
         text += (text.empty() ? "[" : "\n[") + key + "]\n";
-        for (const auto& [name, value] : values) {
+        for (const auto& [name, value] : values)
             text += Quote(name) + "=" + ValueText(value) + "\n";
-        }
     }
     return text;
 }
@@ -167,9 +154,8 @@ bool RegistryFile::Update(Change change, std::error_code& error) {
             text = Write(keys);
         },
         error);
-    if (written && !found) {
+    if (written && !found)
         error = std::make_error_code(std::errc::no_such_file_or_directory);
-    }
     return written && found;
 }
 
@@ -177,9 +163,8 @@ std::optional<RegistryValue> RegistryFile::Read(std::string_view key, std::strin
     std::lock_guard guard(mutex_);
     Refresh();
     auto values = keys_.find(WithoutEndingBackslash(key));
-    if (values == keys_.end()) {
+    if (values == keys_.end())
         return std::nullopt;
-    }
     auto value = values->second.find(name);
     return value == values->second.end() ? std::nullopt : std::optional(value->second);
 }
@@ -188,11 +173,9 @@ std::vector<std::string> RegistryFile::ValueNames(std::string_view key) {
     std::lock_guard guard(mutex_);
     Refresh();
     std::vector<std::string> names;
-    if (auto values = keys_.find(WithoutEndingBackslash(key)); values != keys_.end()) {
-        for (const auto& [name, value] : values->second) {
+    if (auto values = keys_.find(WithoutEndingBackslash(key)); values != keys_.end())
+        for (const auto& [name, value] : values->second)
             names.push_back(name);
-        }
-    }
     return names;
 }
 
@@ -205,11 +188,9 @@ std::vector<std::string> RegistryFile::SubKeys(std::string_view key) {
         if (IsBelow(path, key)) {
             std::string_view rest = std::string_view(path).substr(key.size() + 1);
             std::string_view name = rest.substr(0, rest.find('\\'));
-            if (std::none_of(names.begin(), names.end(), [name](const std::string& known) {
-                    return EqualNoCase(known, name);
-                })) {
+            if (std::none_of(names.begin(), names.end(),
+                             [name](const std::string& known) { return EqualNoCase(known, name); }))
                 names.emplace_back(name);
-            }
         }
     }
     return names;

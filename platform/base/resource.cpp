@@ -15,9 +15,8 @@ constexpr std::string_view signature = "ALBRES1\n";
 constexpr size_t entry_size = 12;
 
 void AppendWord(std::string& text, size_t value, int bytes) {
-    for (int i = 0; i < bytes; ++i) {
+    for (int i = 0; i < bytes; ++i)
         text += static_cast<char>(value >> (8 * i) & 0xFF);
-    }
 }
 
 // Takes numbers and texts off the front of the directory, and remembers when it ended too early.
@@ -37,9 +36,8 @@ struct DirectoryReader {
 
     std::string Text(size_t length) {
         sound = sound && length <= rest.size();
-        if (!sound) {
+        if (!sound)
             return {};
-        }
         std::string text(reinterpret_cast<const char*>(rest.data()), length);
         rest = rest.subspan(length);
         return text;
@@ -53,9 +51,8 @@ ResourceName::ResourceName(std::string_view name) : text_(UpperCase(name)) {}
 std::optional<unsigned> ResourceName::number() const {
     std::string_view digits = text_;
     size_t used = 0;
-    if (!digits.starts_with('#')) {
+    if (!digits.starts_with('#'))
         return std::nullopt;
-    }
     digits.remove_prefix(1);
     std::optional<long long> value = ReadInteger(digits, 10, &used);
     bool whole = value && used == digits.size() && *value >= 0 && *value <= UINT32_MAX;
@@ -65,15 +62,13 @@ std::optional<unsigned> ResourceName::number() const {
 std::unique_ptr<Resources> Resources::Load(std::string_view path, std::error_code& error) {
     File file(path, Open::reading, error);
     std::optional<FileInfo> info = file ? file.Info() : std::nullopt;
-    if (!info) {
+    if (!info)
         return nullptr;
-    }
     std::unique_ptr<Resources> resources(new Resources);
     if (info->size > 0) {
         void* pages = mmap(nullptr, info->size, PROT_READ, MAP_PRIVATE, file.handle(), 0);
-        if (!SetError(error, pages != MAP_FAILED)) {
+        if (!SetError(error, pages != MAP_FAILED))
             return nullptr;
-        }
         resources->mapped_ = {static_cast<const uint8_t*>(pages), info->size};
         resources->all_ = resources->mapped_;
     }
@@ -95,16 +90,14 @@ std::unique_ptr<Resources> Resources::FromMemory(std::string contents, std::erro
 }
 
 Resources::~Resources() {
-    if (!mapped_.empty()) {
+    if (!mapped_.empty())
         munmap(const_cast<uint8_t*>(mapped_.data()), mapped_.size());
-    }
 }
 
 bool Resources::ReadDirectory() {
     DirectoryReader reader{all_};
-    if (reader.Text(signature.size()) != signature) {
+    if (reader.Text(signature.size()) != signature)
         return false;
-    }
     size_t count = reader.Word(4);
     for (size_t i = 0; i < count && reader.sound; ++i) {
         size_t offset = reader.Word(4);
@@ -113,9 +106,8 @@ bool Resources::ReadDirectory() {
         size_t id_length = reader.Word(2);
         std::string type = reader.Text(type_length);
         std::string id = reader.Text(id_length);
-        if (offset > all_.size() || size > all_.size() - offset) {
+        if (offset > all_.size() || size > all_.size() - offset)
             return false;
-        }
         entries_[{std::move(type), std::move(id)}] = all_.subspan(offset, size);
     }
     return reader.sound;
@@ -129,18 +121,16 @@ std::optional<ResourceData> Resources::Find(const ResourceName& type,
 
 std::optional<std::string_view> Resources::FindString(unsigned id) const {
     std::optional<ResourceData> data = Find(resource_type::string, id);
-    if (!data) {
+    if (!data)
         return std::nullopt;
-    }
     return std::string_view(reinterpret_cast<const char*>(data->data()), data->size());
 }
 
 std::vector<ResourceName> Resources::Ids(const ResourceName& type) const {
     std::vector<ResourceName> ids;
     for (auto entry = entries_.lower_bound({type.text(), ""});
-         entry != entries_.end() && entry->first.first == type.text(); ++entry) {
+         entry != entries_.end() && entry->first.first == type.text(); ++entry)
         ids.emplace_back(entry->first.second);
-    }
     return ids;
 }
 
@@ -151,9 +141,8 @@ bool ResourceWriter::Add(const ResourceName& type, const ResourceName& id, std::
 std::string ResourceWriter::Contents() const {
     auto aligned = [](size_t offset) { return (offset + 15) / 16 * 16; };
     size_t offset = signature.size() + 4;
-    for (const auto& [name, data] : entries_) {
+    for (const auto& [name, data] : entries_)
         offset += entry_size + name.first.size() + name.second.size();
-    }
     std::string result(signature);
     AppendWord(result, entries_.size(), 4);
     for (const auto& [name, data] : entries_) {

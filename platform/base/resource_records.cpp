@@ -13,9 +13,8 @@ public:
     std::string data;
 
     void Field(const uint32_t& value) {
-        for (int i = 0; i < 4; ++i) {
+        for (int i = 0; i < 4; ++i)
             data += static_cast<char>(value >> (8 * i));
-        }
     }
     void Field(const int32_t& value) { Field(static_cast<uint32_t>(value)); }
     void Field(const std::string& text) {
@@ -25,9 +24,8 @@ public:
     template <typename Record>
     void Field(const std::vector<Record>& records) {
         Field(static_cast<uint32_t>(records.size()));
-        for (const Record& record : records) {
+        for (const Record& record : records)
             Fields(*this, record);
-        }
     }
 };
 
@@ -64,9 +62,8 @@ public:
         Field(count);
         ++depth_;
         sound_ = sound_ && depth_ <= deepest_menu;
-        for (uint32_t i = 0; i < count && sound_; ++i) {
+        for (uint32_t i = 0; i < count && sound_; ++i)
             Fields(*this, records.emplace_back());
-        }
         --depth_;
     }
 
@@ -102,16 +99,14 @@ void Fields(Archive& archive, Record& record) {
 template <typename Record>
 std::optional<Record> Load(const Resources& resources, unsigned type, const ResourceName& id) {
     std::optional<ResourceData> data = resources.Find(type, id);
-    if (!data) {
+    if (!data)
         return std::nullopt;
-    }
     Reader reader(*data);
     Record record;
-    if constexpr (is<Record, DialogTemplate>) {
+    if constexpr (is<Record, DialogTemplate>)
         Fields(reader, record);
-    } else {
+    else
         reader.Field(record);
-    }
     return reader.complete() ? std::optional(std::move(record)) : std::nullopt;
 }
 

@@ -104,12 +104,11 @@ void SettleLeftovers(std::string_view folder, const std::vector<std::string>& mo
         }
 
     std::set<std::string> unfinished;
-    for (const Leftover& file : files) {
+    for (const Leftover& file : files)
         if (!marks.contains(file.ending))
             MoveFile(file.name + file.ending, file.name, ignored);
         else if (!MakeGone(file.name + file.ending))
             unfinished.insert(file.ending);
-    }
     for (const auto& [ending, mark] : marks)
         if (!unfinished.contains(ending))
             MakeGone(mark);

@@ -43,13 +43,11 @@ TEST(Registry, KeepsValuesOfAllKinds) {
                                                             {"number", 0xFFFFFFFFu},
                                                             {"bytes", RegistryBytes{0, 255, 16}}};
     std::error_code error;
-    for (auto& [name, value] : values) {
+    for (auto& [name, value] : values)
         ASSERT_TRUE(registry.Write(key, name, value, error)) << error.message();
-    }
     RegistryFile other(path);
-    for (auto& [name, value] : values) {
+    for (auto& [name, value] : values)
         EXPECT_EQ(other.Read("hkey_current_user\\SOFTWARE\\test\\", name), value) << name;
-    }
     EXPECT_EQ(other.SubKeys("HKEY_CURRENT_USER"), std::vector<std::string>{"Software"});
     EXPECT_TRUE(registry.RemoveTree("HKEY_CURRENT_USER\\software", error));
     EXPECT_FALSE(other.Read(key, ""));
@@ -77,14 +75,12 @@ TEST(Registry, LosesNoChangeOfSeveralWriters) {
         writers.emplace_back([&path, writer] {
             RegistryFile registry(path);
             std::error_code error;
-            for (int i = 0; i < 10; ++i) {
+            for (int i = 0; i < 10; ++i)
                 registry.Write("K", std::to_string(writer * 10 + i), 1u, error);
-            }
         });
     }
-    for (std::thread& writer : writers) {
+    for (std::thread& writer : writers)
         writer.join();
-    }
     EXPECT_EQ(RegistryFile(path).ValueNames("K").size(), 40u);
 }
 

@@ -10,9 +10,8 @@ std::optional<std::string> SharedText::Changed() {
     bool same = now ? seen_ && now->identity == seen_->identity && now->size == seen_->size &&
                           now->modified == seen_->modified
                     : !seen_;
-    if (read_ && same) {
+    if (read_ && same)
         return std::nullopt;
-    }
     read_ = true;
     seen_ = now;
     std::error_code error;
@@ -26,9 +25,8 @@ bool SharedText::Update(const std::function<void(std::string&)>& change, std::er
         return false;
     }
     std::optional<std::string> contents = ReadFile(path_, error);
-    if (!contents && error != std::errc::no_such_file_or_directory) {
+    if (!contents && error != std::errc::no_such_file_or_directory)
         return false; // What cannot be read must not be written over.
-    }
     std::string text = contents.value_or("");
     change(text);
     std::string_view folder = PathRemoveFileSpec(path_);

@@ -22,25 +22,21 @@ std::string Variable(const char* name) {
 // Makes sure that a folder exists, is no link, belongs to this user and is closed to all others.
 // In a shared folder such as /tmp a stranger may have taken the name first.
 bool MakePrivate(const std::string& folder) {
-    if (mkdir(folder.c_str(), 0700) != 0 && errno != EEXIST) {
+    if (mkdir(folder.c_str(), 0700) != 0 && errno != EEXIST)
         return false;
-    }
     struct stat info;
-    if (lstat(folder.c_str(), &info) != 0 || !S_ISDIR(info.st_mode) || info.st_uid != geteuid()) {
+    if (lstat(folder.c_str(), &info) != 0 || !S_ISDIR(info.st_mode) || info.st_uid != geteuid())
         return false;
-    }
     return (info.st_mode & 0777) == 0700 || chmod(folder.c_str(), 0700) == 0;
 }
 
 std::string FindTemporaryFolder() {
     std::string base = Variable("TMPDIR");
-    if (base.empty() || access(base.c_str(), W_OK | X_OK) != 0) {
+    if (base.empty() || access(base.c_str(), W_OK | X_OK) != 0)
         base = "/tmp";
-    }
     std::string folder = base + "/albumist-" + std::to_string(geteuid());
-    if (MakePrivate(folder)) {
+    if (MakePrivate(folder))
         return folder;
-    }
     folder += "-XXXXXX";
     return mkdtemp(folder.data()) ? folder : "";
 }
@@ -51,13 +47,11 @@ std::string FindRuntimeFolder() {
     std::string session = "/run/user/" + std::to_string(geteuid());
     std::string folder = session + "/albumist";
     struct stat info;
-    if (stat(session.c_str(), &info) == 0 && info.st_uid == geteuid() && MakePrivate(folder)) {
+    if (stat(session.c_str(), &info) == 0 && info.st_uid == geteuid() && MakePrivate(folder))
         return folder;
-    }
     folder = "/tmp/albumist-" + std::to_string(geteuid());
-    if (MakePrivate(folder) && MakePrivate(folder + "/run")) {
+    if (MakePrivate(folder) && MakePrivate(folder + "/run"))
         return folder + "/run";
-    }
     return FindTemporaryFolder();
 }
 
@@ -87,16 +81,14 @@ std::string GetTempFileName(std::string_view prefix, std::error_code& error) {
 File CreateTemporaryFile(std::error_code& error) {
     std::string name = SystemPath(GetTempPath()) + "RIPXXXXXX";
     File file(mkostemp(name.data(), O_CLOEXEC), true);
-    if (SetError(error, static_cast<bool>(file))) {
+    if (SetError(error, static_cast<bool>(file)))
         unlink(name.c_str());
-    }
     return file;
 }
 
 std::string GetRuntimePath() {
-    if (const std::string chosen = Variable("ALBUMIST_RUNTIME_DIR"); !chosen.empty()) {
+    if (const std::string chosen = Variable("ALBUMIST_RUNTIME_DIR"); !chosen.empty())
         return MakePrivate(chosen) ? WithBackslash(chosen) : "";
-    }
     static const std::string folder = WithBackslash(FindRuntimeFolder());
     return folder;
 }
@@ -105,9 +97,8 @@ std::string OnThisDisplay(std::string_view name) {
     const char* wayland = getenv("WAYLAND_DISPLAY");
     const char* x = getenv("DISPLAY");
     std::string display = wayland && *wayland ? wayland : x ? x : "";
-    if (!(wayland && *wayland)) { // All screens of one X display are worked by one mouse.
+    if (!(wayland && *wayland)) // All screens of one X display are worked by one mouse.
         display.resize(std::min(display.find('.', display.rfind(':') + 1), display.size()));
-    }
     std::ranges::replace(display, '/', '_');
     return std::string(name) + (display.empty() ? "" : "-" + display);
 }

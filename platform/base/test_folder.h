@@ -13,9 +13,8 @@ namespace platform {
 class TestFolder {
 public:
     TestFolder() : system_(SystemPath(GetTempPath()) + "testXXXXXX") {
-        if (!mkdtemp(system_.data())) {
+        if (!mkdtemp(system_.data()))
             std::abort();
-        }
     }
     ~TestFolder() { std::filesystem::remove_all(system_); }
 

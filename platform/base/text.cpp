@@ -27,25 +27,21 @@ struct Decoded {
 Decoded Decode(const char* text, size_t left) {
     auto byte = [text](size_t i) { return static_cast<unsigned char>(text[i]); };
     unsigned char first = byte(0);
-    if (first < 0x80) {
+    if (first < 0x80)
         return {first, 1};
-    }
     size_t length = first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : 2;
-    if (first < 0xC2 || first > 0xF4 || length > left) {
+    if (first < 0xC2 || first > 0xF4 || length > left)
         return {0, 0};
-    }
     char32_t character = first & (0x7Fu >> length);
     for (size_t i = 1; i < length; ++i) {
-        if ((byte(i) & 0xC0) != 0x80) {
+        if ((byte(i) & 0xC0) != 0x80)
             return {0, 0};
-        }
         character = character << 6 | (byte(i) & 0x3F);
     }
     constexpr char32_t smallest[5] = {0, 0, 0x80, 0x800, 0x10000};
     bool surrogate = character >= 0xD800 && character < 0xE000;
-    if (character < smallest[length] || character > 0x10FFFF || surrogate) {
+    if (character < smallest[length] || character > 0x10FFFF || surrogate)
         return {0, 0};
-    }
     return {character, length};
 }
 
@@ -57,18 +53,16 @@ locale_t LetterLocale() {
 }
 
 char32_t Lower(char32_t character) {
-    if (character < 0x80) {
+    if (character < 0x80)
         return character >= 'A' && character <= 'Z' ? character + 32 : character;
-    }
     locale_t locale = LetterLocale();
     return locale ? static_cast<char32_t>(towlower_l(static_cast<wint_t>(character), locale))
                   : character;
 }
 
 char32_t Upper(char32_t character) {
-    if (character < 0x80) {
+    if (character < 0x80)
         return character >= 'a' && character <= 'z' ? character - 32 : character;
-    }
     locale_t locale = LetterLocale();
     return locale ? static_cast<char32_t>(towupper_l(static_cast<wint_t>(character), locale))
                   : character;
@@ -78,9 +72,8 @@ template <typename Turn>
 std::string TurnLetters(std::string_view text, Turn turn) {
     std::string result;
     result.reserve(text.size());
-    for (size_t at = 0; at < text.size();) {
+    for (size_t at = 0; at < text.size();)
         AppendCharacter(result, turn(NextCharacter(text, at)));
-    }
     return result;
 }
 
@@ -88,51 +81,44 @@ std::string TurnLetters(std::string_view text, Turn turn) {
 
 char32_t NextCharacter(std::string_view text, size_t& at) {
     Decoded decoded = Decode(text.data() + at, text.size() - at);
-    if (decoded.length == 0) {
+    if (decoded.length == 0)
         return Windows1252Character(static_cast<unsigned char>(text[at++]));
-    }
     at += decoded.length;
     return decoded.character;
 }
 
 size_t CharacterLength(std::string_view text, size_t at) {
-    if (at >= text.size()) {
+    if (at >= text.size())
         return 0;
-    }
     return std::max<size_t>(Decode(text.data() + at, text.size() - at).length, 1);
 }
 
 size_t PreviousCharacter(std::string_view text, size_t at) {
     at = std::min(at, text.size());
-    for (size_t length = 2; length <= 4 && length <= at; ++length) {
-        if (Decode(text.data() + at - length, length).length == length) {
+    for (size_t length = 2; length <= 4 && length <= at; ++length)
+        if (Decode(text.data() + at - length, length).length == length)
             return at - length;
-        }
-    }
     return at > 0 ? at - 1 : 0;
 }
 
 size_t CharacterCount(std::string_view text) {
     size_t count = 0;
-    for (size_t at = 0; at < text.size(); ++count) {
+    for (size_t at = 0; at < text.size(); ++count)
         at += CharacterLength(text, at);
-    }
     return count;
 }
 
 std::string_view FirstCharacters(std::string_view text, size_t count) {
     size_t at = 0;
-    while (count-- > 0 && at < text.size()) {
+    while (count-- > 0 && at < text.size())
         at += CharacterLength(text, at);
-    }
     return text.substr(0, at);
 }
 
 void AppendCharacter(std::string& text, char32_t c) {
     auto add = [&text](char32_t byte) { text += static_cast<char>(byte); };
-    if (c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) {
+    if (c > 0x10FFFF || (c >= 0xD800 && c < 0xE000))
         c = 0xFFFD;
-    }
     if (c < 0x80) {
         add(c);
     } else if (c < 0x800) {
@@ -151,22 +137,18 @@ void AppendCharacter(std::string& text, char32_t c) {
 }
 
 std::string_view CutText(std::string_view text, size_t bytes) {
-    if (text.size() <= bytes) {
+    if (text.size() <= bytes)
         return text;
-    }
     // The cut may fall into a character that starts up to three bytes earlier.
-    for (size_t back = 1; back <= 3 && back <= bytes; ++back) {
-        if (CharacterLength(text, bytes - back) > back) {
+    for (size_t back = 1; back <= 3 && back <= bytes; ++back)
+        if (CharacterLength(text, bytes - back) > back)
             return text.substr(0, bytes - back);
-        }
-    }
     return text.substr(0, bytes);
 }
 
 size_t CopyText(char* buffer, size_t size, std::string_view text) {
-    if (size == 0) {
+    if (size == 0)
         return 0;
-    }
     text = CutText(text, size - 1);
     std::memcpy(buffer, text.data(), text.size());
     buffer[text.size()] = '\0';
@@ -176,9 +158,8 @@ size_t CopyText(char* buffer, size_t size, std::string_view text) {
 bool IsValidUtf8(std::string_view text) {
     for (size_t at = 0; at < text.size();) {
         size_t length = Decode(text.data() + at, text.size() - at).length;
-        if (length == 0) {
+        if (length == 0)
             return false;
-        }
         at += length;
     }
     return true;
@@ -187,9 +168,8 @@ bool IsValidUtf8(std::string_view text) {
 std::string FromWindows1252(std::string_view text) {
     std::string result;
     result.reserve(text.size() + text.size() / 8);
-    for (char c : text) {
+    for (char c : text)
         AppendCharacter(result, Windows1252Character(static_cast<unsigned char>(c)));
-    }
     return result;
 }
 
@@ -200,9 +180,8 @@ std::string SoundText(std::string text) {
 std::u32string CodePoints(std::string_view text) {
     std::u32string result;
     result.reserve(text.size());
-    for (size_t at = 0; at < text.size();) {
+    for (size_t at = 0; at < text.size();)
         result += NextCharacter(text, at);
-    }
     return result;
 }
 
@@ -227,9 +206,8 @@ std::string FromUtf16(std::u16string_view text) {
         char32_t c = text[i];
         bool pair =
             (c & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
-        if (pair) {
+        if (pair)
             c = 0x10000 + ((c & 0x3FF) << 10) + (text[++i] & 0x3FF);
-        }
         AppendCharacter(result, c);
     }
     return result;
@@ -248,9 +226,8 @@ int CompareNoCase(std::string_view a, std::string_view b) {
     while (i < a.size() && j < b.size()) {
         char32_t x = Lower(NextCharacter(a, i));
         char32_t y = Lower(NextCharacter(b, j));
-        if (x != y) {
+        if (x != y)
             return x < y ? -1 : 1;
-        }
     }
     return i < a.size() ? 1 : j < b.size() ? -1 : 0;
 }
@@ -265,9 +242,8 @@ bool StartsWithNoCase(std::string_view text, std::string_view start) {
 
 bool EndsWithNoCase(std::string_view text, std::string_view end) {
     size_t at = text.size();
-    for (size_t count = CharacterCount(end); count > 0 && at > 0; --count) {
+    for (size_t count = CharacterCount(end); count > 0 && at > 0; --count)
         at = PreviousCharacter(text, at);
-    }
     return EqualNoCase(text.substr(at), end);
 }
 

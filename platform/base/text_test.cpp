@@ -13,9 +13,8 @@ namespace {
 TEST(Text, CutsAtACharactersEdge) {
     const std::string text = "aé€😀"; // Characters of 1, 2, 3 and 4 bytes.
     const size_t lengths[] = {0, 1, 1, 3, 3, 3, 6, 6, 6, 6, 10, 10};
-    for (size_t bytes = 0; bytes < std::size(lengths); ++bytes) {
+    for (size_t bytes = 0; bytes < std::size(lengths); ++bytes)
         EXPECT_EQ(CutText(text, bytes).size(), lengths[bytes]) << bytes;
-    }
     char buffer[6];
     EXPECT_EQ(CopyText(buffer, text), 3u);
     EXPECT_STREQ(buffer, "aé");
@@ -69,9 +68,8 @@ TEST(Number, ReadsTheStartOfAText) {
         EXPECT_EQ(ReadNumber(each.text, &used), each.value) << each.text;
         EXPECT_EQ(used, each.used) << each.text;
     }
-    for (const char* text : {"", "+", "abc", "+-1", " "}) {
+    for (const char* text : {"", "+", "abc", "+-1", " "})
         EXPECT_FALSE(ReadNumber(text)) << text;
-    }
     EXPECT_EQ(ReadInteger("40C", 16), 0x40C);
     EXPECT_FALSE(ReadInteger("99999999999999999999"));
 }
@@ -85,9 +83,8 @@ TEST(Message, ReplacesInserts) {
         {"end%0 unseen", "end"},
         {"%", "%"},
     };
-    for (auto& [text, result] : cases) {
+    for (auto& [text, result] : cases)
         EXPECT_EQ(FormatMessage(text, values), result);
-    }
 }
 
 } // namespace

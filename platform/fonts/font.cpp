@@ -89,13 +89,11 @@ std::shared_ptr<Font> Font::FromMemory(std::string contents, long index, FontCha
 std::shared_ptr<Font> Font::Accept(FT_Face face, std::string contents, FontChange change,
                                    std::error_code& error) {
     error = std::make_error_code(std::errc::illegal_byte_sequence);
-    if (!face) {
+    if (!face)
         return nullptr;
-    }
     std::shared_ptr<Font> font(new Font(face, std::move(contents), change));
-    if (!FT_IS_SCALABLE(face) || face->units_per_EM == 0) {
+    if (!FT_IS_SCALABLE(face) || face->units_per_EM == 0)
         return nullptr;
-    }
     error.clear();
     font->ChooseCharacterMap();
     font->ReadMetrics();
@@ -112,13 +110,11 @@ Font::~Font() {
 }
 
 void Font::ChooseCharacterMap() {
-    if (FT_Select_Charmap(face_, FT_ENCODING_UNICODE) == 0) {
+    if (FT_Select_Charmap(face_, FT_ENCODING_UNICODE) == 0)
         return;
-    }
     symbol_ = FT_Select_Charmap(face_, FT_ENCODING_MS_SYMBOL) == 0;
-    if (!symbol_ && face_->num_charmaps > 0) {
+    if (!symbol_ && face_->num_charmaps > 0)
         FT_Set_Charmap(face_, face_->charmaps[0]);
-    }
 }
 
 void Font::ReadMetrics() {
@@ -141,12 +137,10 @@ void Font::ReadMetrics() {
         m.italic_angle = static_cast<double>(post->italicAngle) / 65536;
         m.underline_position = post->underlinePosition;
     }
-    if (change_.make_italic) {
+    if (change_.make_italic)
         m.italic_angle = -slant_degrees; // Or a caller would slant it a second time.
-    }
-    if (auto* header = static_cast<TT_HoriHeader*>(FT_Get_Sfnt_Table(face_, FT_SFNT_HHEA))) {
+    if (auto* header = static_cast<TT_HoriHeader*>(FT_Get_Sfnt_Table(face_, FT_SFNT_HHEA)))
         m.line_gap = header->Line_Gap;
-    }
     auto* os2 = static_cast<TT_OS2*>(FT_Get_Sfnt_Table(face_, FT_SFNT_OS2));
     constexpr FT_UShort missing = 0xFFFF;
     if (os2 && os2->version != missing && os2->usWinAscent + os2->usWinDescent > 0) {
@@ -168,9 +162,8 @@ uint32_t Font::GlyphOf(char32_t character) const {
 uint32_t Font::FindGlyph(char32_t character) const {
     constexpr char32_t symbols = 0xF000;
     uint32_t glyph = 0;
-    if (symbol_ && character < 0x100) {
+    if (symbol_ && character < 0x100)
         glyph = FT_Get_Char_Index(face_, symbols + character);
-    }
     return glyph ? glyph : FT_Get_Char_Index(face_, character);
 }
 
@@ -178,11 +171,9 @@ std::optional<char32_t> Font::CharacterOf(uint32_t glyph) const {
     std::lock_guard guard(mutex_);
     FT_UInt found = 0;
     for (FT_ULong code = FT_Get_First_Char(face_, &found); found != 0;
-         code = FT_Get_Next_Char(face_, code, &found)) {
-        if (found == glyph) {
+         code = FT_Get_Next_Char(face_, code, &found))
+        if (found == glyph)
             return static_cast<char32_t>(code);
-        }
-    }
     return std::nullopt;
 }
 
@@ -197,9 +188,8 @@ int64_t Font::NextCharacter(int64_t character) const {
 
 bool Font::LoadUnscaled(uint32_t glyph) const {
     if (FT_Load_Glyph(face_, glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP) != 0 ||
-        face_->glyph->format != FT_GLYPH_FORMAT_OUTLINE) {
+        face_->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
         return false;
-    }
     FT_Outline* outline = &face_->glyph->outline;
     if (change_.make_bold) {
         int thicker = metrics_.units_per_em / bold_part_of_em;
@@ -215,14 +205,12 @@ bool Font::LoadUnscaled(uint32_t glyph) const {
 
 std::optional<GlyphMetrics> Font::Measure(uint32_t glyph) const {
     std::lock_guard guard(mutex_);
-    if (!LoadUnscaled(glyph)) {
+    if (!LoadUnscaled(glyph))
         return std::nullopt;
-    }
     const FT_Glyph_Metrics& metrics = face_->glyph->metrics;
     FT_BBox box = {};
-    if (face_->glyph->outline.n_points > 0) {
+    if (face_->glyph->outline.n_points > 0)
         FT_Outline_Get_CBox(&face_->glyph->outline, &box);
-    }
     return GlyphMetrics{static_cast<int>(metrics.horiAdvance),
                         static_cast<int>(metrics.vertAdvance),
                         static_cast<int>(metrics.vertBearingY),
@@ -231,27 +219,23 @@ std::optional<GlyphMetrics> Font::Measure(uint32_t glyph) const {
 }
 
 int Font::Kerning(uint32_t left, uint32_t right) const {
-    if (pairs_) {
+    if (pairs_)
         return pairs_->Find(left, right);
-    }
     std::lock_guard guard(mutex_);
     FT_Vector kerning = {};
-    if (FT_HAS_KERNING(face_)) {
+    if (FT_HAS_KERNING(face_))
         FT_Get_Kerning(face_, left, right, FT_KERNING_UNSCALED, &kerning);
-    }
     return static_cast<int>(kerning.x);
 }
 
 std::optional<GlyphOutline> Font::Outline(uint32_t glyph) const {
     std::lock_guard guard(mutex_);
-    if (!LoadUnscaled(glyph)) {
+    if (!LoadUnscaled(glyph))
         return std::nullopt;
-    }
     constexpr FT_Outline_Funcs steps = {MoveTo, LineTo, QuadraticTo, CubicTo, 0, 0};
     GlyphOutline outline;
-    if (FT_Outline_Decompose(&face_->glyph->outline, &steps, &outline) != 0) {
+    if (FT_Outline_Decompose(&face_->glyph->outline, &steps, &outline) != 0)
         return std::nullopt;
-    }
     return outline;
 }
 

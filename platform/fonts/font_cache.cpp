@@ -19,9 +19,8 @@ public:
         std::lock_guard guard(mutex_);
         auto entry = std::find_if(entries_.begin(), entries_.end(),
                                   [&key](const Entry& each) { return each.first == key; });
-        if (entry == entries_.end()) {
+        if (entry == entries_.end())
             return nullptr;
-        }
         entries_.splice(entries_.begin(), entries_, entry);
         return entry->second;
     }
@@ -29,9 +28,8 @@ public:
     void Add(const Key& key, std::shared_ptr<const Value> value) {
         std::lock_guard guard(mutex_);
         entries_.emplace_front(key, std::move(value));
-        if (entries_.size() > most_) {
+        if (entries_.size() > most_)
             entries_.pop_back();
-        }
     }
 
     void Compact() {
@@ -67,9 +65,8 @@ std::shared_ptr<const Font> Open(const FontChoice& choice) {
         std::error_code error;
         font = Font::FromFile(choice.font->path, choice.font->index,
                               {choice.make_bold, choice.make_italic}, error);
-        if (font) {
+        if (font)
             GetCache().fonts.Add(key, font);
-        }
     }
     return font;
 }
@@ -82,9 +79,8 @@ std::shared_ptr<const Font> OpenFont(const FontRequest& request) {
 }
 
 std::shared_ptr<const Font> OpenFontOrSubstitute(const FontRequest& request) {
-    if (std::shared_ptr<const Font> font = OpenFont(request)) {
+    if (std::shared_ptr<const Font> font = OpenFont(request))
         return font;
-    }
     FontRequest other = request;
     other.face = SubstituteFace(request.character_set);
     return OpenFont(other);
@@ -92,9 +88,8 @@ std::shared_ptr<const Font> OpenFontOrSubstitute(const FontRequest& request) {
 
 std::shared_ptr<const SizedFont> OpenSizedFont(const FontRequest& request, int pixels) {
     std::shared_ptr<const Font> font = OpenFontOrSubstitute(request);
-    if (!font) {
+    if (!font)
         return nullptr;
-    }
     SizeKey key(font.get(), pixels);
     std::shared_ptr<const SizedFont> sized = GetCache().sizes.Find(key);
     if (!sized) {

@@ -94,9 +94,8 @@ std::string EnglishName(const FcPattern* font, const char* name, const char* lan
     std::string best;
     for (int i = 0; !Text(font, name, i).empty(); ++i) {
         std::string spoken = Text(font, language, i);
-        if (best.empty() || spoken.starts_with("en")) {
+        if (best.empty() || spoken.starts_with("en"))
             best = Text(font, name, i);
-        }
     }
     return best;
 }
@@ -107,12 +106,10 @@ std::vector<int> CharacterSets(const FcPattern* font) {
     if (Flag(font, FC_SYMBOL)) {
         sets.push_back(symbol_charset);
     } else if (FcPatternGetCharSet(font, FC_CHARSET, 0, &characters) == FcResultMatch) {
-        for (const SampleCharacters& sample : samples) {
+        for (const SampleCharacters& sample : samples)
             if (FcCharSetHasChar(characters, sample.first) &&
-                FcCharSetHasChar(characters, sample.second)) {
+                FcCharSetHasChar(characters, sample.second))
                 sets.push_back(sample.character_set);
-            }
-        }
     }
     return sets;
 }
@@ -121,9 +118,8 @@ InstalledFont Describe(const FcPattern* pattern) {
     InstalledFont font;
     font.face = EnglishName(pattern, FC_FAMILY, FC_FAMILYLANG);
     font.full_name = EnglishName(pattern, FC_FULLNAME, FC_FULLNAMELANG);
-    if (font.full_name.empty()) {
+    if (font.full_name.empty())
         font.full_name = font.face;
-    }
     font.weight = FcWeightToOpenType(Number(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR));
     font.italic = Number(pattern, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN;
     font.fixed_pitch = Number(pattern, FC_SPACING, FC_PROPORTIONAL) >= FC_MONO;
@@ -153,16 +149,14 @@ bool HasFace(const std::vector<InstalledFont>& fonts, std::string_view face) {
 void AddStandIns(std::vector<InstalledFont>& fonts) {
     for (const StandIn& stand_in : stand_ins) {
         for (std::string_view face : stand_in.same_widths) {
-            if (HasFace(fonts, stand_in.face)) {
+            if (HasFace(fonts, stand_in.face))
                 break;
-            }
             for (size_t i = 0, count = fonts.size(); i < count; ++i) {
                 if (fonts[i].face == face) {
                     InstalledFont font = fonts[i];
                     font.face = stand_in.face;
-                    if (font.full_name.starts_with(face)) {
+                    if (font.full_name.starts_with(face))
                         font.full_name.replace(0, face.size(), stand_in.face);
-                    }
                     fonts.push_back(std::move(font));
                 }
             }
@@ -178,9 +172,8 @@ std::vector<InstalledFont> ReadInstalledFonts() {
     if (FontSet set = ScalableFonts(config.get())) {
         for (int i = 0; i < set->nfont; ++i) {
             InstalledFont font = Describe(set->fonts[i]);
-            if (!font.face.empty() && !font.path.empty()) {
+            if (!font.face.empty() && !font.path.empty())
                 fonts.push_back(std::move(font));
-            }
         }
     }
     AddStandIns(fonts);
@@ -209,17 +202,15 @@ std::tuple<bool, bool, int> Distance(const InstalledFont& font, const FontReques
 std::string_view AsianStandIn(const std::vector<InstalledFont>& fonts, std::string_view face) {
     const auto is_named = [face](std::string_view name) { return EqualNoCase(name, face); };
     for (const AsianFaces& kin : asian_faces) {
-        if (face.empty() || std::ranges::none_of(kin.names, is_named)) {
+        if (face.empty() || std::ranges::none_of(kin.names, is_named))
             continue;
-        }
         const auto fit = [&kin](const InstalledFont& font) {
             return std::tuple(HasCharacterSet(font, kin.character_set), font.face == kin.best,
                               HasCharacterSet(font, ansi_charset));
         };
         const auto found = std::ranges::max_element(fonts, {}, fit);
-        if (found != fonts.end() && HasCharacterSet(*found, kin.character_set)) {
+        if (found != fonts.end() && HasCharacterSet(*found, kin.character_set))
             return found->face;
-        }
     }
     return {};
 }
@@ -240,9 +231,8 @@ std::optional<FontChoice> ChooseFont(const FontRequest& request) {
                                       return CompareNoCase(each.face, wanted) < 0;
                                   });
     const InstalledFont* font = nullptr;
-    for (auto each = first; each != fonts.end() && EqualNoCase(each->face, face); ++each) {
+    for (auto each = first; each != fonts.end() && EqualNoCase(each->face, face); ++each)
         font = !font || Distance(*each, request) < Distance(*font, request) ? &*each : font;
-    }
     if (!font) {
         auto named = std::find_if(fonts.begin(), fonts.end(), [face](const InstalledFont& each) {
             return EqualNoCase(each.full_name, face);
@@ -264,9 +254,8 @@ std::string SubstituteFace(int character_set) {
     const InstalledFont* other = nullptr;
     for (const InstalledFont& font : fonts) {
         if (HasCharacterSet(font, character_set)) {
-            if (font.face == "Arial") {
+            if (font.face == "Arial")
                 return font.face;
-            }
             other = other ? other : &font;
         }
     }

@@ -89,9 +89,8 @@ TEST(Font, GivesOutlinesInItsOwnUnits) {
 TEST(Font, ListsItsCharacters) {
     auto font = OpenSmall("pairs.ttf");
     std::string all;
-    for (int64_t c = font->NextCharacter(-1); c >= 0; c = font->NextCharacter(c)) {
+    for (int64_t c = font->NextCharacter(-1); c >= 0; c = font->NextCharacter(c))
         all += static_cast<char>(c);
-    }
     EXPECT_EQ(all, " ATV");
     EXPECT_EQ(font->CharacterOf(font->GlyphOf('T')), U'T');
     EXPECT_EQ(font->GlyphOf('x'), 0u);
@@ -178,9 +177,8 @@ TEST(FontCache, ServesSeveralThreads) {
             }
         });
     }
-    for (std::thread& thread : threads) {
+    for (std::thread& thread : threads)
         thread.join();
-    }
     EXPECT_EQ(sums, std::vector<int>(4, sums[0]));
     CompactFonts();
 }

@@ -38,9 +38,8 @@ SizedFont::SizedFont(std::shared_ptr<const Font> font, int pixels)
     : font_(std::move(font)), pixels_(std::clamp(pixels, 1, largest_size)) {
     {
         std::lock_guard guard(font_->mutex_);
-        if (FT_New_Size(font_->face_, &size_) != 0) {
+        if (FT_New_Size(font_->face_, &size_) != 0)
             throw std::bad_alloc();
-        }
         FT_Activate_Size(size_);
         FT_Set_Pixel_Sizes(font_->face_, 0, static_cast<FT_UInt>(pixels_));
     }
@@ -85,9 +84,8 @@ bool SizedFont::Load(uint32_t glyph, RasterKind kind, bool hinted) const {
     flags |= !hinted                       ? FT_LOAD_NO_HINTING
              : kind == RasterKind::one_bit ? FT_LOAD_TARGET_MONO
                                            : FT_LOAD_TARGET_NORMAL;
-    if (FT_Load_Glyph(face, glyph, flags) != 0 || face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) {
+    if (FT_Load_Glyph(face, glyph, flags) != 0 || face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
         return false;
-    }
     if (font_->change_.make_bold) {
         // At least a whole pixel, or a thin stem would not change at all.
         FT_Pos thicker = std::max<FT_Pos>(64, ToPixels(pixels_ * 64 / bold_part_of_em) * 64);
@@ -103,9 +101,8 @@ bool SizedFont::Load(uint32_t glyph, RasterKind kind, bool hinted) const {
 
 SizedFont::Extent SizedFont::Measure(char32_t character) const {
     std::lock_guard guard(font_->mutex_);
-    if (auto known = extents_.find(character); known != extents_.end()) {
+    if (auto known = extents_.find(character); known != extents_.end())
         return known->second;
-    }
     Extent extent;
     if (Load(font_->FindGlyph(character), RasterKind::one_bit, true)) {
         const FT_GlyphSlot slot = font_->face_->glyph;
@@ -117,9 +114,8 @@ SizedFont::Extent SizedFont::Measure(char32_t character) const {
             extent.width = CeilingPixels(box.xMax) - extent.left;
         }
     }
-    if (extents_.size() >= most_extents) {
+    if (extents_.size() >= most_extents)
         extents_.clear();
-    }
     return extents_[character] = extent;
 }
 
@@ -140,9 +136,8 @@ std::optional<GlyphRaster> SizedFont::Raster(char32_t character, RasterKind kind
                                              const GlyphTransform& transform) const {
     std::lock_guard guard(font_->mutex_);
     bool upright = transform == GlyphTransform();
-    if (!Load(font_->FindGlyph(character), kind, upright)) {
+    if (!Load(font_->FindGlyph(character), kind, upright))
         return std::nullopt;
-    }
     FT_GlyphSlot slot = font_->face_->glyph;
     if (!upright) {
         FT_Matrix matrix = {Fixed(transform.a), Fixed(transform.c), Fixed(transform.b),
@@ -150,26 +145,23 @@ std::optional<GlyphRaster> SizedFont::Raster(char32_t character, RasterKind kind
         FT_Outline_Transform(&slot->outline, &matrix);
     }
     GlyphRaster raster;
-    if (slot->outline.n_points == 0) {
+    if (slot->outline.n_points == 0)
         return raster;
-    }
     FT_BBox box;
     FT_Outline_Get_CBox(&slot->outline, &box);
     int64_t width = CeilingPixels(box.xMax) - FloorPixels(box.xMin);
     int64_t height = CeilingPixels(box.yMax) - FloorPixels(box.yMin);
     FT_Render_Mode mode = kind == RasterKind::one_bit ? FT_RENDER_MODE_MONO : FT_RENDER_MODE_NORMAL;
-    if (width * height > most_raster_pixels || FT_Render_Glyph(slot, mode) != 0) {
+    if (width * height > most_raster_pixels || FT_Render_Glyph(slot, mode) != 0)
         return std::nullopt;
-    }
     const FT_Bitmap& bitmap = slot->bitmap;
     raster.left = slot->bitmap_left;
     raster.top = slot->bitmap_top;
     raster.width = static_cast<int>(bitmap.width);
     raster.height = static_cast<int>(bitmap.rows);
     raster.pitch = std::abs(bitmap.pitch);
-    if (bitmap.buffer) {
+    if (bitmap.buffer)
         raster.pixels.assign(bitmap.buffer, bitmap.buffer + size_t(raster.pitch) * bitmap.rows);
-    }
     return raster;
 }
 

@@ -126,11 +126,12 @@ endfunction()
 # All that the tests with the label `threads` need.
 add_custom_target(threaded_tests)
 
-# albumist_library(NAME [SHARED] [THREADS] [DEPS ...] [TEST_DEPS ...])
+# albumist_library(NAME [SHARED] [THREADS] [LONG] [DEPS ...] [TEST_DEPS ...])
 # The library NAME from all .cpp files of this folder, and the test program NAME_test from those
-# that end in _test.cpp. THREADS says that these tests use several threads.
+# that end in _test.cpp. THREADS says that these tests use several threads, and LONG that they take
+# so long that the program runs several times side by side, each time with a part of them.
 function(albumist_library name)
-    cmake_parse_arguments(ARG "SHARED;THREADS" "" "DEPS;TEST_DEPS" ${ARGN})
+    cmake_parse_arguments(ARG "SHARED;THREADS;LONG" "" "DEPS;TEST_DEPS" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS *.cpp *.h)
     set(tests ${sources})
     list(FILTER sources EXCLUDE REGEX "_test\\.(cpp|h)$")
@@ -161,11 +162,21 @@ function(albumist_library name)
             # Optimising these tests takes far longer than running them.
             target_compile_options(${name}_test PRIVATE -O0)
         endif()
+        set(labels)
         if(ARG_THREADS)
-            albumist_test(${name} COMMAND ${name}_test LABELS threads)
+            set(labels threads)
             add_dependencies(threaded_tests ${name}_test)
+        endif()
+        if(ARG_LONG)
+            set(parts 4)
+            foreach(part RANGE 1 ${parts})
+                math(EXPR index "${part} - 1")
+                albumist_test(${name}_${part} COMMAND ${name}_test LABELS ${labels})
+                set_tests_properties(${name}_${part} PROPERTIES ENVIRONMENT
+                                     "GTEST_TOTAL_SHARDS=${parts};GTEST_SHARD_INDEX=${index}")
+            endforeach()
         else()
-            albumist_test(${name} COMMAND ${name}_test)
+            albumist_test(${name} COMMAND ${name}_test LABELS ${labels})
         endif()
     endif()
 endfunction()

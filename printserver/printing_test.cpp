@@ -3,6 +3,7 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <sys/resource.h>
 #include <sys/wait.h>
 
 #include "platform/base/module.h"
@@ -170,6 +171,9 @@ TEST_F(WholeRoad, AServerThatIsKilledIsToldOfAndReplaced) {
     const pid_t server = StartCommand(
         {SystemPath(GetProgramFolder() + RXPS_IPrintServer::program_name), "-Embedding"});
     Await(host, [] { return !FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
+    constexpr int last_niceness = 19;
+    EXPECT_EQ(getpriority(PRIO_PROCESS, static_cast<id_t>(server)),
+              std::min(getpriority(PRIO_PROCESS, 0) + 5, last_niceness));
     host.message_box_answers = {IDOK};
     QueueAndThen({"1", "2"}, [&] {
         kill(server, SIGKILL);

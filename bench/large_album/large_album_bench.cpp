@@ -272,13 +272,17 @@ void TimePages(benchmark::State& state, Desk& desk, const std::function<bool()>&
     }
 }
 
-void Print(benchmark::State& state) {
+void Print(benchmark::State& state, std::vector<int> sheets) {
     Desk& desk = DeskWithAlbum();
-    desk.Do([] {
+    desk.Do([&] {
         ASG_Orchestrator& settings = *Desk::document().settings();
         const ASG_Names& names = settings.GetPrinterNames();
         settings.SetPrinterIndex(int(std::ranges::find(names, pdf_printer_name) - names.begin()));
         settings.CommitSettings();
+        Desk::document().Checkpoint(); // Or the pages would go to their new places only later.
+        AB_SpecialPrinterPixie& printer = GetApp().core().printer();
+        printer.SetPrintRange(sheets.empty() ? PP_PrintRange::all : PP_PrintRange::page_list);
+        printer.SetSelectedPages(sheets);
     });
     Rest(desk);
     TimePages(
@@ -314,7 +318,8 @@ BENCHMARK(Click)->Apply(Timed<40>);
 BENCHMARK(Scroll)->Apply(Timed<1>);
 BENCHMARK(Drag)->Apply(Timed<1>);
 BENCHMARK(WholeAlbum)->Apply(Timed<1>)->Repetitions(1);
-BENCHMARK(Print)->Apply(Timed<1>)->Repetitions(1);
+BENCHMARK_CAPTURE(Print, all, {})->Apply(Timed<1>)->Repetitions(1);
+BENCHMARK_CAPTURE(Print, few, {1, 2, 3})->Apply(Timed<1>)->Repetitions(1);
 BENCHMARK(Export)->Apply(Timed<1>)->Repetitions(1);
 
 } // namespace

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <sys/resource.h>
 
 #include "platform/dialogs/dialog.h"
 #include "platform/print/devices/printer_devices.h"
@@ -33,7 +34,15 @@ public:
     }
 };
 
+// The person goes on working, and a print that takes all processors would hold up his windows by a
+// tenth of a second. The threads that render take this over from the calling one.
+void GiveWay() {
+    constexpr int step = 5; // As the album program's own workers.
+    setpriority(PRIO_PROCESS, 0, getpriority(PRIO_PROCESS, 0) + step);
+}
+
 int Serve(const std::vector<std::string>& arguments, PrintDialogs dialogs) {
+    GiveWay();
     RX_set_host(HostForDevices(dialogs));
     return RxPrintServerApp().Main(arguments);
 }

@@ -128,7 +128,16 @@ TEST_F(PlainWindows, ManySlowStepsGetADialogThatCanBeCancelled) {
             return i != 2 || third_step();
         });
     };
-    EXPECT_TRUE(run(5, [] { return true; }));
+    const auto wait_without_dialog = [&] {
+        InvalidateRect(dialog);
+        host.Key(VK_ESCAPE);
+        DoAside([] {});
+        Message left;
+        EXPECT_FALSE(PeekMessage(left, false, 0, WM_PAINT, WM_PAINT));
+        EXPECT_TRUE(PeekMessage(left, true, 0, WM_KEYDOWN, WM_KEYDOWN));
+        return true;
+    };
+    EXPECT_TRUE(run(5, wait_without_dialog));
     EXPECT_EQ(seen, "fffff");
     EXPECT_TRUE(run(10, [] { return true; }));
     EXPECT_EQ(seen, "ffwwwwwwww");

@@ -24,6 +24,12 @@ bool IsWorthADialog(Clock::duration taken, int timed_steps, int left) {
            taken / timed_steps * left >= shortest_showing;
 }
 
+// Without a dialog the person could change what the steps work on, so input waits for their end.
+void PaintWindows() {
+    for (Message message; PeekMessage(message, true, 0, WM_PAINT, WM_PAINT);)
+        DispatchMessage(message);
+}
+
 class StepsDialog : public DLG_ProgressDialog {
 public:
     using DLG_ProgressDialog::DLG_ProgressDialog;
@@ -89,6 +95,7 @@ bool DLG_RunSteps(const std::string& title, const std::string& text, int count,
     while (!IsWorthADialog(Clock::now() - start, done - 1, count - done)) {
         if (done == count)
             return true;
+        const WhileWaiting painting(PaintWindows);
         if (!step(done++))
             return false;
         if (done == 1) // The first step prepares the others, and says nothing about their speed.

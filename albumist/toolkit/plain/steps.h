@@ -1,7 +1,7 @@
 // Work that cannot leave the program's thread, because it needs the scripts, is cut into short
 // steps. When they take long, a progress dialog comes up, under which the person can change nothing
 // but can cancel. The windows then answer between two steps, and while a step waits for another
-// process or for work that it does aside.
+// process or for work that it does aside. Without the dialog they are still painted in such waits.
 #pragma once
 
 #include <functional>

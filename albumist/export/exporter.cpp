@@ -143,27 +143,29 @@ void EW_Exporter::OnJobProgress(int percent) {
         OnRenderProgress(percent, page_);
 }
 
-void EW_Exporter::OnJobDone(const ErrorText& error) {
-    if (error || *cancelled_)
-        return Finish(error);
+void EW_Exporter::OnJobDone(const Failure& failure) {
+    if (failure || *cancelled_)
+        return Finish(failure);
     try {
         if (page_ < page_count_)
             RenderNextPage();
         else
             OnRenderDone();
     } catch (const platform::CException& exception) {
-        Finish(exception.GetErrorMessage());
+        Finish(BGD_Failure{exception.GetErrorMessage()});
     }
 }
 
-void EW_Exporter::Finish(const ErrorText& error) {
-    if (error || *cancelled_)
-        return client_.OnFinished(error);
+void EW_Exporter::Finish(const Failure& failure) {
+    if (failure || *cancelled_)
+        return client_.OnFinished(failure);
     GOD_Manager::Current()->worker().Post(
         std::make_unique<EW_ExporterFlushRequest>(folder_, *this));
 }
 
 void EW_Exporter::OnFlushed(bool done) {
-    client_.OnFinished(done ? ErrorText()
-                            : EW_Text(IDS_EXPORT_CANNOT_WRITE, platform::DisplayPath(folder_)));
+    Failure failure;
+    if (!done)
+        failure = {EW_Text(IDS_EXPORT_CANNOT_WRITE, platform::DisplayPath(folder_))};
+    client_.OnFinished(failure);
 }

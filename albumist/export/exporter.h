@@ -19,8 +19,8 @@ class AB_AlbumDoc;
 
 class EW_Exporter : public AS_MessageRequester {
 public:
-    using ErrorText = std::optional<std::string>; // None when all went well.
-    static constexpr int level_count = 3;         // Low, medium and high quality.
+    using Failure = std::optional<BGD_Failure>; // None when all went well.
+    static constexpr int level_count = 3;       // Low, medium and high quality.
 
     ~EW_Exporter() override { Cancel(); }
 
@@ -52,7 +52,7 @@ protected:
     // calls Finish, or throws what the person is to read.
     virtual void OnRenderDone() = 0;
     // A success is told when the medium has all of it.
-    void Finish(const ErrorText& error);
+    void Finish(const Failure& failure);
 
     AB_AlbumDoc& document_;
     EW_ExporterProgressClient& client_;
@@ -66,7 +66,7 @@ private:
     friend class EW_ExporterRenderRequest;
     friend class EW_ExporterFlushRequest;
     void OnJobProgress(int percent);
-    void OnJobDone(const ErrorText& error);
+    void OnJobDone(const Failure& failure);
     void OnFlushed(bool done);
     void RenderNextPage();
 

@@ -132,7 +132,7 @@ bool EW_Orchestrator::StartExport() {
         started_ = StartExporter();
     }
     if (!started_)
-        Fail(platform::LoadText(IDS_EXPORT_CANNOT_START));
+        Fail({platform::LoadText(IDS_EXPORT_CANNOT_START)});
     return started_;
 }
 
@@ -159,12 +159,12 @@ void EW_Orchestrator::OnStatus(int percent, const char* text) {
         view_->RefreshProgress();
 }
 
-void EW_Orchestrator::OnFinished(const std::optional<std::string>& error_text) {
+void EW_Orchestrator::OnFinished(const std::optional<BGD_Failure>& failure) {
     started_ = false;
     if (cancelled_) {
         GiveUp(IDS_EXPORT_CANCELLED);
-    } else if (error_text) {
-        Fail(EW_Text(IDS_EXPORT_FAILURE, *error_text));
+    } else if (failure) {
+        Fail({EW_Text(IDS_EXPORT_FAILURE, failure->text), failure->is_damage});
     } else {
         Succeed();
     }
@@ -185,15 +185,13 @@ void EW_Orchestrator::Succeed() {
     ShowEnd(100);
 }
 
-void EW_Orchestrator::Fail(const std::string& reason) {
-    const bool is_damage =
-        reason.ends_with(platform::LoadText(IDS_EXPORT_BAD_PAGE)); // No room mends it.
+void EW_Orchestrator::Fail(const BGD_Failure& failure) {
     const bool has_no_room_for_both =
-        !is_damage && !earlier_.empty() && !HasRoomForAPicture(folder_);
+        !failure.is_damage && !earlier_.empty() && !HasRoomForAPicture(folder_);
     GiveUp(IDS_EXPORT_FAILED);
     if (!has_no_room_for_both)
-        return EW_Warn(reason);
-    if (!EW_Confirm(reason + "\n\n" + platform::LoadText(IDS_EXPORT_MAKE_ROOM)))
+        return EW_Warn(failure.text);
+    if (!EW_Confirm(failure.text + "\n\n" + platform::LoadText(IDS_EXPORT_MAKE_ROOM)))
         return;
     RemovePreviousExports();
     try {

@@ -66,13 +66,13 @@ private:
     void RemovePreviousExports();
     bool StartExporter();
     void Succeed();
-    void Fail(const std::string& reason);
+    void Fail(const BGD_Failure& failure);
     void GiveUp(unsigned info_line);
     void ShowEnd(int percent);
 
     void OnProgress(const std::vector<std::string>& lines) override { info_lines_ = lines; }
     void OnStatus(int percent, const char* text) override;
-    void OnFinished(const std::optional<std::string>& error_text) override;
+    void OnFinished(const std::optional<BGD_Failure>& failure) override;
 
     AB_AlbumDoc& document_;
     EW_ProgressView* view_ = nullptr;

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "albumist/export/exporter.h"
-#include "albumist/gob/render/error_advice.h"
 #include "platform/base/file.h"
 #include "rxapi11/rxapi11.h"
 
@@ -34,20 +33,20 @@ EW_ExporterRenderRequest::EW_ExporterRenderRequest(std::string job, const EW_Exp
 }
 
 void EW_ExporterRenderRequest::Process(AS_Handler&) {
-    const std::optional<std::string> error = is_empty_ || *cancelled_ ? std::nullopt : Render();
+    const std::optional<BGD_Failure> error = is_empty_ || *cancelled_ ? std::nullopt : Render();
     requester().Post(std::make_unique<EW_ExporterReply>(
         [error](EW_Exporter& exporter) { exporter.OnJobDone(error); }));
 }
 
-std::optional<std::string> EW_ExporterRenderRequest::Render() {
+std::optional<BGD_Failure> EW_ExporterRenderRequest::Render() {
     rendering_request = this;
     RX_clear_error();
     RX_set_render_color_space("Lab");
     RX_set_callback(EW_RenderProgressCallback);
-    std::optional<std::string> error;
+    std::optional<BGD_Failure> error;
     if (!RX_parse(UT_ParseableString::Read, UT_ParseableString::Error, &job_, 0) &&
         RX_error_num() != stopped_by_callback)
-        error = BGD_GetErrorWithAdvice();
+        error = BGD_GetFailure();
     RX_set_callback(nullptr);
     RX_clear_error();
     rendering_request = nullptr;

@@ -8,6 +8,7 @@
 
 #include "albumist/foundation/message.h"
 #include "albumist/foundation/text.h"
+#include "albumist/gob/render/error_advice.h"
 
 class EW_Exporter;
 
@@ -20,7 +21,7 @@ public:
     void Process(AS_Handler&) override;
 
 private:
-    std::optional<std::string> Render(); // What went wrong. To be cancelled is no error.
+    std::optional<BGD_Failure> Render(); // What went wrong. To be cancelled is no error.
     static int EW_RenderProgressCallback(int percent, const char* text);
 
     UT_ParseableString job_;

@@ -36,7 +36,7 @@ std::string RenderImageFile(const AB_ImageFileJob& job, const std::string& file)
     const bool is_closed = RX_close_device() == 1;
     std::string error;
     if (!is_drawn || !is_closed)
-        error = RX_errored() ? BGD_GetErrorWithAdvice() : BrokeOffText();
+        error = RX_errored() ? BGD_GetFailure().text : BrokeOffText();
     RX_clear_error();
     return error;
 }

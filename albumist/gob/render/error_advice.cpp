@@ -16,13 +16,13 @@ std::string BGD_GetErrorText() {
     return text;
 }
 
-std::string BGD_GetErrorWithAdvice() {
+BGD_Failure BGD_GetFailure() {
     constexpr int stream_failed = 604000;
     constexpr int page_script_failed = 801000;
-    std::string text = BGD_GetErrorText();
-    if (RX_error_num() == stream_failed)
-        text += platform::LoadText(IDS_EXPORT_DISK_FULL);
-    else if (RX_error_num() == page_script_failed)
-        text += platform::LoadText(IDS_EXPORT_BAD_PAGE);
-    return text;
+    BGD_Failure failure = {BGD_GetErrorText(), RX_error_num() == page_script_failed};
+    if (failure.is_damage)
+        failure.text += platform::LoadText(IDS_EXPORT_BAD_PAGE);
+    else if (RX_error_num() == stream_failed)
+        failure.text += platform::LoadText(IDS_EXPORT_DISK_FULL);
+    return failure;
 }

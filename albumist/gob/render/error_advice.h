@@ -5,5 +5,9 @@
 
 // The composition library's pending error on this thread; empty without one.
 std::string BGD_GetErrorText();
-// The same, and what can be done about it where that is known.
-std::string BGD_GetErrorWithAdvice();
+
+struct BGD_Failure {
+    std::string text;       // With what can be done about it, where that is known.
+    bool is_damage = false; // Of a photo or a piece of artwork, which no room on the disk mends.
+};
+BGD_Failure BGD_GetFailure(); // The same error.

@@ -12,6 +12,7 @@
 #include "albumist/language/document.h"
 #include "albumist/language/system.h"
 #include "albumist/settings/orchestrator.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/application.h"
 #include "platform/dialogs/resource_module.h"
@@ -137,6 +138,18 @@ bool ReplaceFileForScript(std::string_view path, std::string_view contents) {
     return result == WriteResult::written;
 }
 
+// A file that nobody misses when it fails. With `goes_on` the text goes to its end.
+void WriteFileForScript(std::string_view path, std::string_view text, bool goes_on) {
+    using platform::Open;
+    const Open begin = goes_on ? Open::appending : Open::truncate;
+    std::error_code error;
+    platform::File file(path, Open::writing | Open::create | begin, error);
+    if (file && file.Write(text.data(), text.size(), error) && file.Close(error))
+        return;
+    script_write_error = error;
+    throw platform::CException(platform::DescribeWriteReason(error));
+}
+
 constexpr ici::Native document_natives[] = {
     script::Native<UpdateViewsOfChange>("AD_update_all_views"),
     script::Native<RefreshViewsOnly>("AD_refresh_views"),
@@ -152,6 +165,7 @@ constexpr ici::Native document_natives[] = {
     script::Native<ShowScriptMessage>("AD_message_box"),
     script::Native<BrowseMissingImage>("AD_browse_missing_image"),
     script::Native<ReplaceFileForScript>("AD_replace_file"),
+    script::Native<WriteFileForScript>("AD_write_file"),
 };
 
 } // namespace

@@ -6,5 +6,5 @@
 
 void RegisterDocumentNatives();
 
-// Why the file that a script wrote last (AD_replace_file) was not written; asking forgets it.
+// Why a file of the scripts (AD_replace_file, AD_write_file) was not written; asking forgets it.
 std::error_code TakeScriptWriteError();

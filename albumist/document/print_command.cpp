@@ -3,8 +3,10 @@
 
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_printing.h"
+#include "albumist/document/document_natives.h"
 #include "albumist/document/print_client.h"
 #include "albumist/document/print_plan.h"
+#include "albumist/foundation/exception.h"
 #include "albumist/foundation/files.h"
 #include "albumist/foundation/preferences.h"
 #include "albumist/foundation/script_call.h"
@@ -29,6 +31,19 @@ bool RefuseWithoutPrinter(const std::string& printer_name) {
         platform::IDYES)
         GetAlbumShell().OfferPrinters();
     return false;
+}
+
+// In words for a person.
+std::string ReasonOf(const platform::CException& failure) {
+    const auto* refused = dynamic_cast<const W32_Exception*>(&failure);
+    if (const std::error_code reason = refused ? refused->code() : TakeScriptWriteError())
+        return UT_SubstituteParams(platform::LoadText(IDS_PAGES_NOT_WRITTEN),
+                                   platform::DescribeWriteReason(reason));
+    const std::string text = failure.GetErrorMessage();
+    if (!dynamic_cast<const platform::CInternalException*>(&failure))
+        return text;
+    const platform::MessageValue details[] = {std::string_view(text)};
+    return platform::FormatStandardText(platform::text_internal_error, details);
 }
 
 class PageScriptFile {
@@ -61,11 +76,11 @@ public:
             return RefusePrinting(IDS_PRINTER_NOT_READY, printer_.GetPrinterName());
         if (!album_.PrepareCorrections())
             return false;
+        TakeScriptWriteError(); // That of an earlier file says nothing about this print.
         try {
             return SendJobs(sides);
         } catch (const platform::CException& failure) {
-            std::fprintf(stderr, "Could not print: %s\n", failure.GetErrorMessage().c_str());
-            return RefusePrinting(IDS_CANNOT_PRINT);
+            return RefusePrinting(IDS_CANNOT_PRINT, ReasonOf(failure));
         }
     }
 

@@ -18,12 +18,13 @@
 #include "platform/print/testing/printed_pdf.h"
 #include "platform/print/testing/test_printers.h"
 #include "platform/testing/await.h"
+#include "platform/testing/full_disk.h"
 #include "platform/testing/window_test.h"
 #include "printcom/print_server.h"
 
 namespace {
 
-using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not;
 
 constexpr const char* noting_scripts = R"(
     extern noted = "", noted_pages = 5;
@@ -241,15 +242,32 @@ TEST_F(PrintCommand, WhatKeepsItFromPrintingIsToldAndTheNextPrintWorks) {
     EXPECT_THAT(program.corrected, ElementsAre("a.jpg"));
     Scripting().run_text("extern ALB_get_list_of_pz_photos(album) { return array(); }");
 
-    host.message_box_answers = {platform::IDOK, platform::IDOK};
-    Scripting().run_text(R"(extern G2RX_booklet_print_script() { fail("The disk is full"); })");
+    host.message_box_answers = {platform::IDOK, platform::IDOK, platform::IDOK};
+    Scripting().run_text(R"(extern G2RX_booklet_print_script(sides, width, height, matrix, path) {
+        AD_write_file(path, "#[document", 0);
+    })");
+    std::optional<platform::FullDisk> disk;
+    program.before_step = [&](int step) {
+        if (step == 1) // The server has started with a disk that has room.
+            disk.emplace(1);
+        return true;
+    };
     EXPECT_FALSE(album.printing().Print());
-    EXPECT_EQ(host.message_boxes.at(0).text, platform::LoadString(IDS_CANNOT_PRINT));
+    program.before_step = [](int) { return true; };
+    disk.reset();
+    EXPECT_THAT(host.message_boxes.at(0).text,
+                testing::AllOf(HasSubstr("Could not print"), HasSubstr("File too large."),
+                               HasSubstr("Make room")));
+    Scripting().run_text(R"(extern G2RX_booklet_print_script() { fail("It has no frame"); })");
+    EXPECT_FALSE(album.printing().Print());
+    EXPECT_THAT(host.message_boxes.at(1).text,
+                testing::AllOf(HasSubstr("Could not print"), HasSubstr("It has no frame"),
+                               Not(HasSubstr("room"))));
 
     Scripting().run_text(noting_scripts);
     printers.Remove("Lab 10");
     EXPECT_FALSE(album.printing().Print());
-    EXPECT_THAT(host.message_boxes.at(1).text, HasSubstr("“Lab 10”"));
+    EXPECT_THAT(host.message_boxes.at(2).text, HasSubstr("“Lab 10”"));
 
     ChoosePrinter("Photo");
     settings.CommitSettings();

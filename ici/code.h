@@ -7,6 +7,7 @@
 
 #include "ici/object.h"
 
+#include <bit>
 #include <vector>
 
 namespace ici {
@@ -76,15 +77,25 @@ struct Instruction {
         return {uint64_t(op) | uint64_t(a & 0xFFFF) << 8 | uint64_t(b & 0xFFFF) << 24 |
                 uint64_t(uint32_t(wide)) << 40};
     }
-    Op op() const { return Op(word & 0xFF); }
-    uint32_t a() const { return uint32_t(word >> 8) & 0xFFFF; }
-    uint32_t b() const { return uint32_t(word >> 24) & 0xFFFF; }
-    uint32_t c() const { return uint32_t(word >> 40) & 0xFFFF; }
-    uint32_t x() const { return uint32_t(word >> 56); }
-    int32_t wide() const { return int32_t(int64_t(word) >> 40); }
+    Op op() const { return Op(at<uint8_t>(0)); }
+    uint32_t a() const { return at<uint16_t>(1); }
+    uint32_t b() const { return at<uint16_t>(3); }
+    uint32_t c() const { return at<uint16_t>(5); }
+    uint32_t x() const { return at<uint8_t>(7); }
+    int32_t wide() const { return at<int32_t>(4) >> 8; }
     void set_wide(int32_t wide) { word = (word & 0xFFFFFFFFFFu) | uint64_t(uint32_t(wide)) << 40; }
     static constexpr int32_t WidestNumber = (1 << 23) - 1;
     static constexpr uint32_t MostRegisters = 0xFFF0;
+
+private:
+    // Reading a field where it lies takes the machine fewer steps than cutting it out of the word.
+    template <class Field>
+    Field at(size_t byte) const {
+        static_assert(std::endian::native == std::endian::little);
+        Field field;
+        std::memcpy(&field, reinterpret_cast<const char*>(&word) + byte, sizeof field);
+        return field;
+    }
 };
 
 struct LineMark {

@@ -123,7 +123,7 @@ Value field(const Value& aggregate, const Value& key, Core& core) {
 }
 
 // How to read this function: it is one loop without a head. Each label is one instruction of code.h
-// and can be read by itself. `now` is the instruction, A, B and C are the registers that it names
+// and can be read by itself. NOW is the instruction, A, B and C are the registers that it names
 // (A usually takes the result), WIDE a constant with a long number. NEXT takes the following
 // instruction and jumps straight to its label, which lets the processor guess each jump from the
 // one before; a switch in a loop would send all of them through one place. PAUSE is NEXT for
@@ -141,20 +141,20 @@ bool work(Core& core, Value& outcome) {
 #undef ICI_LABEL
     };
     // What each instruction needs stays in local variables; they are loaded anew when the frame
-    // changes.
+    // changes. The functions that use them are always inlined, else the variables lived in memory.
     Frame* frame = core.frame;
     const Instruction* next = frame->next;
     const Value* constants = frame->code->constants.data();
     Value* registers = frame->registers;
-    Instruction now;
     uint32_t slots = Named ? frame->code->slots : 0;
+    uint32_t arguments = 0;
 
-    auto at = [&](uint32_t index) -> Value& {
+    auto at = [&](uint32_t index) __attribute__((always_inline))->Value& {
         if (Named && index < slots)
             return named_slot(core, frame, index);
         return registers[index];
     };
-    auto change_frame = [&] {
+    auto change_frame = [&]() __attribute__((always_inline)) {
         frame = core.frame;
         next = frame->next;
         constants = frame->code->constants.data();
@@ -162,13 +162,14 @@ bool work(Core& core, Value& outcome) {
         slots = Named ? frame->code->slots : 0;
     };
 
+#define NOW next[-1]
 #define NEXT                                                                                       \
-    now = *next++;                                                                                 \
-    goto* labels[now.word & 0xFF]
-#define A at(now.a())
-#define B at(now.b())
-#define C at(now.c())
-#define WIDE constants[now.wide()]
+    next++;                                                                                        \
+    goto* labels[uint8_t(NOW.op())]
+#define A at(NOW.a())
+#define B at(NOW.b())
+#define C at(NOW.c())
+#define WIDE constants[NOW.wide()]
 #define PAUSE                                                                                      \
     if (--core.steps_left < 0) [[unlikely]]                                                        \
     pause(core)
@@ -205,8 +206,8 @@ bool work(Core& core, Value& outcome) {
     label_Holder : {
         StructObject* holder;
         core.look_up(frame->names, string_of(WIDE), holder);
-        registers[now.a()] = value_of(holder);
-        registers[now.a() + 1] = WIDE;
+        registers[NOW.a()] = value_of(holder);
+        registers[NOW.a() + 1] = WIDE;
         NEXT;
     }
     label_GetField : {
@@ -268,12 +269,12 @@ bool work(Core& core, Value& outcome) {
             A = calculate<operation>(left.number(), right.number());                               \
             NEXT;                                                                                  \
         }                                                                                          \
-        Value value = binary(core, uint8_t(now.x()), left, right);                                 \
+        Value value = binary(core, uint8_t(NOW.x()), left, right);                                 \
         A = value;                                                                                 \
         NEXT;                                                                                      \
     }
 #define CALCULATION(name)                                                                          \
-    label_##name : CALCULATE(op::name, C) label_##name##K : CALCULATE(op::name, constants[now.c()])
+    label_##name : CALCULATE(op::name, C) label_##name##K : CALCULATE(op::name, constants[NOW.c()])
         CALCULATION(Add)
         CALCULATION(Subtract)
         CALCULATION(Multiply)
@@ -281,33 +282,33 @@ bool work(Core& core, Value& outcome) {
     label_Modulo:
     label_BitAnd:
     label_Binary : {
-        Value value = binary(core, uint8_t(now.x()), B, C);
+        Value value = binary(core, uint8_t(NOW.x()), B, C);
         A = value;
         NEXT;
     }
     label_DivideK:
     label_BinaryK : {
-        Value value = binary(core, uint8_t(now.x()), B, constants[now.c()]);
+        Value value = binary(core, uint8_t(NOW.x()), B, constants[NOW.c()]);
         A = value;
         NEXT;
     }
     label_ModuloK : {
-        const Value &left = B, &right = constants[now.c()];
+        const Value &left = B, &right = constants[NOW.c()];
         if (left.is(Kind::Int) && right.is(Kind::Int) && right.integer() > 0) [[likely]] {
             A = left.integer() % right.integer();
             NEXT;
         }
-        Value value = binary(core, uint8_t(now.x()), left, right);
+        Value value = binary(core, uint8_t(NOW.x()), left, right);
         A = value;
         NEXT;
     }
     label_BitAndK : {
-        const Value &left = B, &right = constants[now.c()];
+        const Value &left = B, &right = constants[NOW.c()];
         if (left.is(Kind::Int) && right.is(Kind::Int)) [[likely]] {
             A = left.integer() & right.integer();
             NEXT;
         }
-        Value value = binary(core, uint8_t(now.x()), left, right);
+        Value value = binary(core, uint8_t(NOW.x()), left, right);
         A = value;
         NEXT;
     }
@@ -330,34 +331,34 @@ bool work(Core& core, Value& outcome) {
         NEXT;
     }
     label_Jump:
-        next += now.wide();
+        next += NOW.wide();
         PAUSE;
         NEXT;
     label_If:
         if (A.is_true()) {
-            next += now.wide();
+            next += NOW.wide();
             PAUSE;
         }
         NEXT;
     label_Unless:
         if (!A.is_true())
-            next += now.wide();
+            next += NOW.wide();
         NEXT;
 #define COMPARISON(name)                                                                           \
     label_If##name : if (compare<op::name>(core, A, B)) {                                          \
-        next += now.wide();                                                                        \
+        next += NOW.wide();                                                                        \
         PAUSE;                                                                                     \
     }                                                                                              \
     NEXT;                                                                                          \
-    label_If##name##K : if (compare<op::name>(core, A, constants[now.b()])) {                      \
-        next += now.wide();                                                                        \
+    label_If##name##K : if (compare<op::name>(core, A, constants[NOW.b()])) {                      \
+        next += NOW.wide();                                                                        \
         PAUSE;                                                                                     \
     }                                                                                              \
     NEXT;                                                                                          \
-    label_Unless##name : if (!compare<op::name>(core, A, B)) next += now.wide();                   \
+    label_Unless##name : if (!compare<op::name>(core, A, B)) next += NOW.wide();                   \
     NEXT;                                                                                          \
-    label_Unless##name##K : if (!compare<op::name>(core, A, constants[now.b()])) next +=           \
-                            now.wide();                                                            \
+    label_Unless##name##K : if (!compare<op::name>(core, A, constants[NOW.b()])) next +=           \
+                            NOW.wide();                                                            \
     NEXT;
         COMPARISON(Less)
         COMPARISON(Greater)
@@ -366,53 +367,55 @@ bool work(Core& core, Value& outcome) {
         COMPARISON(Equal)
         COMPARISON(NotEqual)
     label_CallField : {
-        Value* place = &registers[now.a()];
+        Value* place = &registers[NOW.a()];
         Value self = fresh(*place);
         *place = field(self, WIDE, core);
         if (place->is(Kind::Function) && !place->object()->has(Object::IsNative)) {
             frame->next = next;
-            enter(core, as<FunctionObject>(*place), place, now.b(), self);
+            enter(core, as<FunctionObject>(*place), place, NOW.b(), self);
             goto entered;
         }
         frame->next = next;
         Value function = fresh(*place);
-        call_native(core, function, place, now.b(), self);
+        call_native(core, function, place, NOW.b(), self);
         goto called_native;
     }
     label_CallIndex : {
-        Value* place = &registers[now.a()];
+        Value* place = &registers[NOW.a()];
         Value self = fresh(*place);
         Value function = fetch(core, self, C);
         frame->next = next;
         *place = function;
         if (function.is(Kind::Function) && !function.object()->has(Object::IsNative)) {
-            enter(core, as<FunctionObject>(function), place, now.b(), self);
+            enter(core, as<FunctionObject>(function), place, NOW.b(), self);
             goto entered;
         }
-        call_native(core, function, place, now.b(), self);
+        call_native(core, function, place, NOW.b(), self);
         goto called_native;
     }
     label_CallList : {
         frame->next = next;
-        int count = spread(core, &registers[now.a()], B);
+        int count = spread(core, &registers[NOW.a()], B);
         if (count < 0)
             goto called_native;
-        now = Instruction::make(Op::Call, now.a(), uint32_t(count), 0);
-        goto label_Call;
+        arguments = uint32_t(count);
+        goto call;
     }
     label_CallName : {
         StructObject* holder;
-        registers[now.a()] = core.look_up(frame->names, string_of(WIDE), holder)->value;
+        registers[NOW.a()] = core.look_up(frame->names, string_of(WIDE), holder)->value;
     }
-    label_Call : {
-        Value* place = &registers[now.a()];
+    label_Call:
+        arguments = NOW.b();
+    call : {
+        Value* place = &registers[NOW.a()];
         frame->next = next;
         if (place->is(Kind::Function) && !place->object()->has(Object::IsNative)) {
-            enter(core, as<FunctionObject>(*place), place, now.b(), Value());
+            enter(core, as<FunctionObject>(*place), place, arguments, Value());
             goto entered;
         }
         Value function = fresh(*place);
-        call_native(core, function, place, now.b(), Value());
+        call_native(core, function, place, arguments, Value());
     }
     called_native:
         PAUSE;
@@ -439,8 +442,8 @@ bool work(Core& core, Value& outcome) {
         NEXT;
     }
     label_ForAll:
-        if (!next_turn(core, &registers[now.a()], now.b()))
-            next += now.wide();
+        if (!next_turn(core, &registers[NOW.a()], NOW.b()))
+            next += NOW.wide();
         NEXT;
     label_Switch : {
         const Table& targets = struct_of(WIDE)->table;
@@ -449,10 +452,10 @@ bool work(Core& core, Value& outcome) {
         NEXT;
     }
     label_Try:
-        core.handlers.push_back({frame, next + now.wide()});
+        core.handlers.push_back({frame, next + NOW.wide()});
         NEXT;
     label_EndTry:
-        core.handlers.resize(core.handlers.size() - now.b());
+        core.handlers.resize(core.handlers.size() - NOW.b());
         NEXT;
     label_Fail:
         fail(WIDE);
@@ -463,15 +466,15 @@ bool work(Core& core, Value& outcome) {
     }
     label_OpenPointer : {
         const PointerObject* pointer = need_pointer(core, B);
-        registers[now.a()] = pointer->aggregate;
-        registers[now.a() + 1] = pointer->key;
+        registers[NOW.a()] = pointer->aggregate;
+        registers[NOW.a() + 1] = pointer->key;
         NEXT;
     }
     label_Wrap : {
         ArrayObject* array = core.heap.array(1);
         core.heap.append(array, B);
-        registers[now.a()] = value_of(array);
-        registers[now.a() + 1] = Value(0);
+        registers[NOW.a()] = value_of(array);
+        registers[NOW.a() + 1] = Value(0);
         NEXT;
     }
     } catch (...) {

@@ -56,9 +56,18 @@ constexpr Work works[] = {
      "return a[1] end"},
 };
 
+// A processor compares only the lower 12 bits of addresses at first. Where a loop's code and its
+// registers have them in common by chance, it runs a quarter slower. So each run reads its text
+// another number of times, which gives the last code another place.
+int readings() {
+    static int runs = 0;
+    return 1 + runs++ % 5;
+}
+
 void run_ici(benchmark::State& state, const Work* work) {
     ici::Interpreter script({.dialect = ici::Dialect::Album});
-    script.run_text(work->ici);
+    for (int left = readings(); left > 0; left--)
+        script.run_text(work->ici);
     ici::Value found;
     script.look_up("work", found);
     ici::Root function(script, found);
@@ -70,8 +79,9 @@ void run_ici(benchmark::State& state, const Work* work) {
 void run_lua(benchmark::State& state, const Work* work) {
     lua_State* lua = luaL_newstate();
     luaL_openlibs(lua);
-    if (luaL_dostring(lua, work->lua))
-        state.SkipWithError(lua_tostring(lua, -1));
+    for (int left = readings(); left > 0; left--)
+        if (luaL_dostring(lua, work->lua))
+            state.SkipWithError(lua_tostring(lua, -1));
     for (auto _ : state) {
         lua_getglobal(lua, "work");
         if (lua_pcall(lua, 0, 1, 0))

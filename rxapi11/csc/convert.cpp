@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <numeric>
 
 namespace {
 
@@ -59,8 +60,24 @@ void write_colors(const uint32_t* colors, int32_t count, uint8_t* const* outputs
 csc_converter::csc_converter(const csc_map& map, csc_operation_list operations)
     : input_count(map.input.count), output_count(map.output.count),
       operations(std::move(operations)) {
-    if (!this->operations.empty() && input_count == 3 && output_count <= 4)
+    if (csc_maps_channels_alone(map))
+        fill_tables();
+    else if (!this->operations.empty() && input_count == 3 && output_count <= 4)
         resize_cache(least_slots);
+}
+
+// Converts all values of a byte once, in all channels side by side.
+void csc_converter::fill_tables() {
+    static_assert(csc_block::capacity == 256);
+    std::array<uint8_t, 256> values;
+    std::iota(values.begin(), values.end(), uint8_t(0));
+    tables.resize(size_t(input_count));
+    std::array<const uint8_t*, csc_max_channels> inputs;
+    std::array<uint8_t*, csc_max_channels> outputs;
+    inputs.fill(values.data());
+    for (size_t i = 0; i < tables.size(); i++)
+        outputs[i] = tables[i].data();
+    convert_directly(256, inputs.data(), outputs.data(), 1, 1);
 }
 
 void csc_converter::resize_cache(size_t slots) {
@@ -69,9 +86,11 @@ void csc_converter::resize_cache(size_t slots) {
     computed_colors = 0;
 }
 
-// Spreads colours over the cache; neighbours in colour get different slots.
+// Spreads colours over the cache. The factor was searched for: a photo's colours lie close
+// together, and with this one those that share a slot of the largest cache lie 22 levels apart or
+// more.
 inline csc_converter::Slot& csc_converter::slot_of(uint32_t key) {
-    return cache[(key * 0x9e3779b1u) >> cache_shift];
+    return cache[(key * 0x30e33bdfu) >> cache_shift];
 }
 
 void csc_converter::run() {
@@ -81,6 +100,8 @@ void csc_converter::run() {
 
 void csc_converter::convert(int32_t count, const uint8_t* const* inputs, uint8_t* const* outputs,
                             int32_t input_step, int32_t output_step) {
+    if (!tables.empty())
+        return look_up(count, inputs, outputs, input_step, output_step);
     const uint8_t* from[csc_max_channels];
     uint8_t* to[csc_max_channels];
     std::copy_n(inputs, input_count, from);
@@ -96,6 +117,17 @@ void csc_converter::convert(int32_t count, const uint8_t* const* inputs, uint8_t
         for (int j = 0; j < output_count; j++)
             to[j] += ptrdiff_t(part) * output_step;
         count -= part;
+    }
+}
+
+void csc_converter::look_up(int32_t count, const uint8_t* const* inputs, uint8_t* const* outputs,
+                            int32_t input_step, int32_t output_step) const {
+    for (size_t i = 0; i < tables.size(); i++) {
+        const uint8_t* const table = tables[i].data();
+        const uint8_t* const from = inputs[i];
+        uint8_t* const to = outputs[i];
+        for (ptrdiff_t p = 0; p < count; p++)
+            to[p * output_step] = table[from[p * input_step]];
     }
 }
 

@@ -52,6 +52,7 @@ class csc_converter : public PoolObject {
 public:
     csc_converter(const csc_map& map, csc_operation_list operations);
 
+    // In place, each channel has to stay in its own.
     void convert(int32_t count, const uint8_t* const* inputs, uint8_t* const* outputs,
                  int32_t input_step, int32_t output_step);
 
@@ -61,6 +62,9 @@ private:
         uint32_t value;
     };
 
+    void fill_tables();
+    void look_up(int32_t count, const uint8_t* const* inputs, uint8_t* const* outputs,
+                 int32_t input_step, int32_t output_step) const;
     void resize_cache(size_t slots);
     Slot& slot_of(uint32_t key);
     void run();
@@ -72,6 +76,7 @@ private:
     int input_count;
     int output_count;
     csc_operation_list operations;
+    pool_vector<std::array<uint8_t, 256>> tables; // one a channel, when each is mapped alone
     pool_vector<Slot> cache; // remembers what recent colours became, and grows as more are computed
     int cache_shift = 0;     // from a colour's hash to its slot
     size_t computed_colors = 0; // since the cache got its size

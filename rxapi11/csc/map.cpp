@@ -93,6 +93,14 @@ uint32_t csc_used_outputs_mask(const csc_map& map) {
     return dependent_channels(map, read_inputs(map)) & ((1u << map.output.count) - 1);
 }
 
+bool csc_maps_channels_alone(const csc_map& map) {
+    const uint32_t outputs = (1u << map.output.count) - 1;
+    for (int i = 0; i < map.input.count; i++)
+        if (dependent_channels(map, 1u << i) & outputs & ~(1u << i))
+            return false;
+    return map.input.count == map.output.count;
+}
+
 bool csc_output4_from_color(const csc_map& map) {
     return (map.input.count == 3 || map.input.count == 4) && map.output.count == 4 &&
            dependent_channels(map, 0b0111) & 0b1000;

@@ -29,6 +29,9 @@ struct csc_map : PoolObject {
     std::unique_ptr<csc_converter> converter; // made when the first pixels come
 };
 
+// Whether each output depends on the input in the same place and on nothing else.
+bool csc_maps_channels_alone(const csc_map& map);
+
 inline void csc_add_step(csc_map& map, csc_step step) {
     map.steps.push_back(std::make_shared<const csc_step>(std::move(step)));
 }

@@ -115,6 +115,7 @@ bool kvx_device::place() {
     width = driver->render_area().width;
     height = driver->render_area().height;
     matrix = placement.matrix;
+    driver->set_pixel_size(4);
     driver->set_band_buffer_size(std::max(band_bytes, driver->row_stride()));
     return true;
 }
@@ -125,10 +126,8 @@ bool kvx_device::write_band(img_buffer row) {
             band = &driver->get_band();
             rows_filled = 0;
         }
-        const auto* from = reinterpret_cast<const uint8_t*>(row.row(0));
-        uint8_t* to = band->data.data() + size_t(rows_filled) * driver->row_stride();
-        for (int x = 0; x < width; x++, from += 4, to += 3)
-            std::memcpy(to, from, 3);
+        std::memcpy(band->data.data() + size_t(rows_filled) * driver->row_stride(), row.row(0),
+                    size_t(width) * 4);
         if (++rows_filled == band->rows)
             driver->submit_band(*std::exchange(band, nullptr));
         return true;

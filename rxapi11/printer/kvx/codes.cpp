@@ -20,6 +20,19 @@ int64_t sixtieths_at_least(int64_t dots, int dots_per_inch) {
     return (dots * 15360 / dots_per_inch + 255) / 256;
 }
 
+// Where three equal bytes begin, or the end. Two places on either side of a change can be left out.
+size_t next_run(kvx_bytes bytes, size_t at) {
+    while (at + 2 < bytes.size()) {
+        if (bytes[at + 1] != bytes[at + 2])
+            at += 2;
+        else if (bytes[at] != bytes[at + 1])
+            at++;
+        else
+            return at;
+    }
+    return bytes.size();
+}
+
 } // namespace
 
 void kvx_pack_by_three(kvx_bytes dots, std::vector<uint8_t>& packed) {
@@ -36,23 +49,19 @@ void kvx_pack_by_three(kvx_bytes dots, std::vector<uint8_t>& packed) {
 
 void kvx_pack_bits(kvx_bytes bytes, std::vector<uint8_t>& packed) {
     constexpr size_t longest_run = 128, longest_literal = 127;
-    const auto run_starts = [&](size_t at) {
-        return at + 2 < bytes.size() && bytes[at] == bytes[at + 1] && bytes[at] == bytes[at + 2];
-    };
     packed.clear();
     for (size_t at = 0, count; at < bytes.size(); at += count) {
-        const size_t left = bytes.size() - at;
-        count = 1;
-        if (run_starts(at)) {
-            while (count < std::min(left, longest_run) && bytes[at + count] == bytes[at])
-                count++;
-            packed.insert(packed.end(), {uint8_t(1 - count), bytes[at]});
-        } else {
-            while (count < std::min(left, longest_literal) && !run_starts(at + count))
-                count++;
+        const size_t run = next_run(bytes, at);
+        for (; at < run; at += count) {
+            count = std::min(run - at, longest_literal);
             packed.push_back(uint8_t(count - 1));
             packed.insert(packed.end(), &bytes[at], &bytes[at] + count);
         }
+        count = 0;
+        while (count < std::min(bytes.size() - at, longest_run) && bytes[at + count] == bytes[at])
+            count++;
+        if (count > 0)
+            packed.insert(packed.end(), {uint8_t(1 - count), bytes[at]});
     }
 }
 

@@ -16,9 +16,10 @@ std::string model_at(const std::string& output) {
 
 // In place: narrow pixels from the row's end on, wide ones from its start.
 void make_three_bytes(uint8_t* row, size_t width, size_t pixel_size) {
+    // The fourth byte lands where the next pixel goes.
     if (pixel_size == 4)
         for (size_t i = 0; i < width; i++)
-            std::memmove(row + i * 3, row + i * 4, 3);
+            std::memmove(row + i * 3, row + i * 4, 4);
     for (size_t i = width; pixel_size < 3 && i-- > 0;) {
         const int pixel = pixel_size == 1 ? row[i] : row[i * 2] | row[i * 2 + 1] << 8;
         for (size_t c = 0; c < 3; c++)

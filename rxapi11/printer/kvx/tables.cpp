@@ -17,14 +17,14 @@ kvx_byte_reader open_table(kvx_bytes file) {
     return reader;
 }
 
-// What is summed up of four inks, and the same as bytes.
+// Of four inks at once: what is summed up, and bytes.
 using four_sums = uint32_t __attribute__((vector_size(16)));
 using sixteen_bytes = uint8_t __attribute__((vector_size(16)));
 
-inline four_sums weighted(const uint32_t* inks, uint32_t weight) {
+inline four_sums four_of(const uint32_t* inks) {
     four_sums sums;
     std::memcpy(&sums, inks, sizeof sums);
-    return sums * weight;
+    return sums;
 }
 
 // The third byte of each sum is its whole part.
@@ -78,33 +78,32 @@ void kvx_colour_table::find_places(kvx_bytes positions) {
         const uint32_t span = node + 1 < nodes ? positions[node + 1] - positions[node] : 0;
         const uint32_t part = span ? ((value - positions[node]) * 65536 + span / 2) / span : 0;
         for (size_t axis = 0; axis < 3; axis++)
-            places[axis][value] = {uint32_t(node * steps[axis]), uint32_t(steps[axis]), part};
+            places[axis][value] = {uint32_t(node * steps[axis]),
+                                   part << 16 | uint32_t(steps[axis])};
     }
 }
 
 template <size_t count>
 inline void kvx_colour_table::mix(const uint8_t* pixel, uint8_t* inks) const {
-    uint64_t axes[3];
+    uint32_t ways[3];
     const node_values* corner = values.data();
     for (size_t i = 0; i < 3; i++) {
         const place& at = places[i][pixel[i]];
         corner += at.corner;
-        axes[i] = uint64_t(at.part) << 32 | at.step;
+        ways[i] = at.way;
     }
     // The way through the cube goes along the axis with the largest part first.
-    const uint64_t first = std::max({axes[0], axes[1], axes[2]});
-    const uint64_t last = std::min({axes[0], axes[1], axes[2]});
-    const uint64_t middle = axes[0] ^ axes[1] ^ axes[2] ^ first ^ last;
-    const uint32_t parts[] = {65536, uint32_t(first >> 32), uint32_t(middle >> 32),
-                              uint32_t(last >> 32)};
-    const node_values* const second = corner + uint32_t(first);
-    const node_values* const third = second + uint32_t(middle);
-    const node_values* const fourth = third + uint32_t(last);
+    const uint32_t first = std::max({ways[0], ways[1], ways[2]});
+    const uint32_t last = std::min({ways[0], ways[1], ways[2]});
+    const uint32_t middle = ways[0] ^ ways[1] ^ ways[2] ^ first ^ last;
+    const node_values* const second = corner + uint16_t(first);
+    const node_values* const third = second + uint16_t(middle);
+    const node_values* const fourth = third + uint16_t(last);
     for (size_t i = 0; i < count; i += 4) {
-        const sixteen_bytes mixed = whole_parts(weighted(&(*corner)[i], parts[0] - parts[1]) +
-                                                weighted(&(*second)[i], parts[1] - parts[2]) +
-                                                weighted(&(*third)[i], parts[2] - parts[3]) +
-                                                weighted(&(*fourth)[i], parts[3]) + 32768);
+        const four_sums a = four_of(&(*corner)[i]), b = four_of(&(*second)[i]),
+                        c = four_of(&(*third)[i]), d = four_of(&(*fourth)[i]);
+        const sixteen_bytes mixed = whole_parts((a << 16) + 32768 + (b - a) * (first >> 16) +
+                                                (c - b) * (middle >> 16) + (d - c) * (last >> 16));
         std::memcpy(inks + i, &mixed, std::min<size_t>(count - i, 4));
     }
 }
@@ -113,17 +112,19 @@ inline void kvx_colour_table::mix(const uint8_t* pixel, uint8_t* inks) const {
 template <size_t count>
 PLATFORM_WIDE void kvx_colour_table::mix_row(const uint8_t* from, uint8_t* to,
                                              size_t pixels) const {
-    constexpr size_t most_together = 8;
-    while (pixels > 0) {
-        const size_t together = std::min(pixels, most_together);
+    constexpr size_t together = 8;
+    for (; pixels >= together; pixels -= together) {
         const bool alike = std::memcmp(from, from + 3, 3 * (together - 1)) == 0;
-        for (size_t i = 0; i < together; i++)
-            if (alike && i > 0)
+        mix<count>(from, to);
+        for (size_t i = 1; i < together; i++)
+            if (alike)
                 std::memcpy(to + i * count, to, count);
             else
                 mix<count>(from + i * 3, to + i * count);
-        pixels -= together, from += together * 3, to += together * count;
+        from += together * 3, to += together * count;
     }
+    for (; pixels > 0; pixels--, from += 3, to += count)
+        mix<count>(from, to);
 }
 
 void kvx_colour_table::convert(const uint8_t* from, uint8_t* to, size_t pixels,

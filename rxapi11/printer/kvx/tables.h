@@ -23,8 +23,7 @@ private:
     // Where a value lies on an axis of the cube.
     struct place {
         uint32_t corner; // the node at or below it
-        uint32_t step;   // to the next node
-        uint32_t part;   // of the way there, in 65536ths
+        uint32_t way;    // the part of the way to the next node, in 65536ths, and the step there
     };
     void find_places(kvx_bytes positions);
     template <size_t count>

@@ -36,22 +36,33 @@ bool swdil_page::end_scanline() {
     if (!band) {
         const int32_t rows_left = device->height - page_rows;
         band = img_buffer(device->width, std::clamp(device->rows_per_band, 1, rows_left));
-        band_rows = 0;
+        band_rows = plain_rows = 0;
     }
     swdil_planes& planes = canvas->planes;
     planes.make_straight();
-    if (planes.uniform)
-        swdil_fill_row(band.row(band_rows), std::bit_cast<uint32_t>(planes.pixel), device->width);
-    else
+    const auto colour = std::bit_cast<uint32_t>(planes.pixel);
+    if (!planes.uniform || colour != plain_colour)
+        fill_plain_rows();
+    if (planes.uniform) {
+        plain_colour = colour;
+        ++plain_rows;
+    } else {
         swdil_pack_row(band.row(band_rows), planes.rows, device->width);
+    }
     canvas->start_row();
     ++band_rows;
     ++page_rows;
     return band_rows < band.rows() || write_band();
 }
 
+void swdil_page::fill_plain_rows() {
+    swdil_fill_rows(band.row(band_rows - plain_rows), band.row(band_rows), plain_colour);
+    plain_rows = 0;
+}
+
 // The device gets our only reference; whatever it answers, the band is no longer ours.
 bool swdil_page::write_band() {
+    fill_plain_rows();
     return device->write_band(std::exchange(band, {}));
 }
 

@@ -56,6 +56,7 @@ public:
     bool abort_page();
 
 private:
+    void fill_plain_rows();
     bool write_band();
 
     Core& core;
@@ -63,5 +64,8 @@ private:
     pri_device* device = nullptr;
     img_buffer band;
     int32_t band_rows = 0; // rows in the band so far
+    // The last of them have one colour and are filled together: a long run is written faster.
+    int32_t plain_rows = 0;
+    uint32_t plain_colour = 0;
     int32_t page_rows = 0; // rows ended so far
 };

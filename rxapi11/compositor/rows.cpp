@@ -68,16 +68,16 @@ PLATFORM_WIDE void swdil_pack_row(uint32_t* pixels, const swdil_rows& rows, int3
     }
 }
 
-PLATFORM_WIDE static void repeat_pixel(uint32_t* pixels, uint32_t pixel, int32_t count) {
-    std::fill_n(pixels, count, pixel);
+PLATFORM_WIDE static void repeat_pixel(uint32_t* pixels, uint32_t* end, uint32_t pixel) {
+    std::fill(pixels, end, pixel);
 }
 
-void swdil_fill_row(uint32_t* pixels, uint32_t pixel, int32_t count) {
+void swdil_fill_rows(uint32_t* pixels, uint32_t* end, uint32_t pixel) {
     // White paper and empty rows are one byte again and again, which nothing writes faster.
     if (pixel == (pixel & 255) * 0x01010101u)
-        std::memset(pixels, int(pixel & 255), size_t(count) * 4);
+        std::memset(pixels, int(pixel & 255), size_t(end - pixels) * 4);
     else
-        repeat_pixel(pixels, pixel, count);
+        repeat_pixel(pixels, end, pixel);
 }
 
 PLATFORM_WIDE void swdil_split_row(const swdil_rows& rows, const uint32_t* pixels, int32_t count) {

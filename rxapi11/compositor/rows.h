@@ -13,7 +13,7 @@ void swdil_premultiply_rows(const swdil_rows& rows, int32_t count);
 void swdil_straighten_rows(const swdil_rows& rows, int32_t count);
 
 void swdil_pack_row(uint32_t* pixels, const swdil_rows& rows, int32_t count);
-void swdil_fill_row(uint32_t* pixels, uint32_t pixel, int32_t count);
+void swdil_fill_rows(uint32_t* pixels, uint32_t* end, uint32_t pixel);
 void swdil_split_row(const swdil_rows& rows, const uint32_t* pixels, int32_t count);
 void swdil_split_colour(const swdil_rows& rows, const uint32_t* pixels, int32_t count);
 void swdil_extract_opacity(uint8_t* row, const uint32_t* pixels, int32_t count);

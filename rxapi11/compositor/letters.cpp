@@ -21,11 +21,10 @@ static bool same(swdil_lanes a, swdil_lanes b) {
 PLATFORM_WIDE static void paint_letters(const swdil_rows& target, const uint8_t* mask,
                                         const swdil_pixel& colour, int32_t count) {
     for (int32_t i = 0; i < count; i += swdil_block) {
-        swdil_lanes covered{};
-        if (count - i >= swdil_block)
-            covered = swdil_load_bytes(mask + i);
-        else
-            std::memcpy(&covered, mask + i, size_t(count - i));
+        static_assert(lr_mask_padding >= swdil_block);
+        swdil_lanes covered = swdil_load_bytes(mask + i);
+        if (count - i < swdil_block)
+            covered &= swdil_first_bytes(count - i);
         if (is_empty(covered))
             continue;
         swdil_pixels sa = swdil_split(covered);

@@ -45,6 +45,9 @@ struct lr_row {
     int32_t period = 0;
 };
 
+// Bytes that can be read behind the masks of one byte a pixel, so that blocks may run past a span.
+inline constexpr int32_t lr_mask_padding = 32;
+
 // What the compositor keeps with an object while it is active, such as a filter's row table.
 struct lr_private : PoolObject {
     virtual ~lr_private() = default;

@@ -109,7 +109,7 @@ public:
         if (smooth && object.operation == sur_over && object.paint->flat()) {
             masked.object = &object;
             brush.load(masked, lr_cover::bytes);
-            mask.resize(size_t(object.width()));
+            mask.resize(size_t(object.width() + lr_mask_padding));
             if (!scene.page.prepare_object(masked))
                 return false;
         }
@@ -174,8 +174,12 @@ private:
             for (const ssc_run& run : runs) {
                 if (run.x != x || run.count > short_run)
                     break;
-                std::fill_n(&mask[size_t(x - object.first_column)], run.count,
-                            lr_byte(run.coverage));
+                uint8_t* const place = &mask[size_t(x - object.first_column)];
+                const uint8_t covered = lr_byte(run.coverage);
+                if (run.count == 1) // as nearly all on an edge
+                    *place = covered;
+                else
+                    std::fill_n(place, run.count, covered);
                 x += run.count;
                 joined++;
             }

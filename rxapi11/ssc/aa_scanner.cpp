@@ -19,7 +19,9 @@ struct ssc_aa_path_scanner final : PoolObject, ssc_outline_sink {
     int32_t row;
     ssc_outlines outlines;
     ssc_tracer tracer;
-    ssc_run_list runs;
+    ssc_run_list room; // where rows are written
+    ssc_run_list clipped;
+    ssc_runs runs;                    // of either
     pool_vector<ssc_run_list> layers; // with the draw style that paints each depth of winding
 };
 
@@ -52,27 +54,32 @@ int32_t ssc_path_scanner_next(ssc_aa_path_scanner& s) {
         return 0;
     // An outline that begins at the very bottom of this row belongs to it already.
     s.outlines.take_until(s.row + 1, s);
-    const bool odd_even = s.shape.draw_style == rip_draw_style::odd_even;
-    const float greatest = ssc_sweep_row(s.tracer, s.row, odd_even, s.sweep, s.runs);
-    s.row++;
-    if (greatest == 0)
+    const rip_draw_style style = s.shape.draw_style;
+    const bool counts = style == rip_draw_style::winding_counting;
+    const ssc_runs runs = ssc_sweep_row(s.tracer, s.row++, style == rip_draw_style::odd_even,
+                                        counts ? unbounded : 1, s.sweep, s.room);
+    if (runs.empty())
         return 0;
-    if (s.shape.draw_style == rip_draw_style::winding_counting) {
-        const auto depth = int32_t(std::ceil(greatest));
-        if (s.layers.size() < size_t(depth))
-            s.layers.resize(size_t(depth));
-        for (int32_t i = 0; i < depth; i++) {
-            ssc_output_layer(s.runs, i, s.layers[size_t(i)]);
-            clip(s, s.layers[size_t(i)]);
+    if (!counts) {
+        s.runs = runs;
+        if (s.shape.clips || s.shape.range) {
+            s.clipped.assign(runs.begin(), runs.end());
+            clip(s, s.clipped);
+            s.runs = s.clipped;
         }
-        return depth;
+        return 1;
     }
-    if (greatest > 1) {
-        ssc_output_layer(s.runs, 0, s.state.spare_runs);
-        s.runs.swap(s.state.spare_runs);
+    float greatest = 0;
+    for (const ssc_run& run : runs)
+        greatest = std::max(greatest, run.coverage);
+    const auto depth = int32_t(std::ceil(greatest));
+    if (s.layers.size() < size_t(depth))
+        s.layers.resize(size_t(depth));
+    for (int32_t i = 0; i < depth; i++) {
+        ssc_output_layer(runs, i, s.layers[size_t(i)]);
+        clip(s, s.layers[size_t(i)]);
     }
-    clip(s, s.runs);
-    return 1;
+    return depth;
 }
 
 ssc_runs ssc_row_runs(const ssc_aa_path_scanner& s, int32_t list) {

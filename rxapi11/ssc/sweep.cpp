@@ -6,27 +6,26 @@
 
 namespace {
 
-struct WordRange {
-    size_t first, end;
+// The pixels of a row that have pieces lie between these, counted from the first painted column.
+struct Columns {
+    size_t first = SIZE_MAX;
+    size_t last = 0;
 };
 
-// Puts the pieces of a row into their columns. Answers which words of `filled` have bits now.
-WordRange sort_into_columns(ssc_tracer& tracer, int32_t first, ssc_sweep_work& work) {
-    const int32_t first_column = tracer.painted().first_column;
-    int32_t* const columns = work.columns.data();
-    uint64_t* const filled = work.filled.data();
-    WordRange words = {SIZE_MAX, 0};
+// Puts the pieces of a row into their columns.
+Columns sort_into_columns(ssc_piece* pieces, int32_t first, int32_t first_column, int32_t* columns,
+                          uint64_t* filled) {
+    Columns range;
     for (int32_t i = first; i >= 0;) {
-        ssc_piece& piece = tracer.piece(i);
+        ssc_piece& piece = pieces[i];
         const int32_t next = piece.next;
         const auto column = size_t(piece.column - first_column);
         piece.next = std::exchange(columns[column], i);
         filled[column / 64] |= uint64_t(1) << column % 64;
-        words.first = std::min(words.first, column / 64);
-        words.end = std::max(words.end, column / 64 + 1);
+        range = {std::min(range.first, column), std::max(range.last, column)};
         i = next;
     }
-    return words;
+    return range;
 }
 
 bool odd(int32_t winding) {
@@ -37,64 +36,71 @@ bool odd(int32_t winding) {
 float single_piece(const ssc_piece& piece, int32_t winding, bool odd_even) {
     if (odd_even)
         return float(odd(winding) ? 1 - piece.area : piece.area);
-    const int32_t direction = piece.entry < piece.exit ? 1 : -1;
-    const int32_t sign = direction * winding >= 0 ? 1 : -1; // as a factor, to have no branch
-    return float(std::abs(winding) + sign * piece.area);
+    static constexpr double direction[] = {-1, 1}; // as a factor, to have no branch
+    return float(std::abs(winding + direction[piece.entry < piece.exit] * piece.area));
 }
 
-void open_pixel(const ssc_tracer& tracer, int32_t first, ssc_sweep_work& work) {
+// Lists a pixel's pieces, and their places on its border in the order of their keys.
+std::span<const ssc_cell> open_pixel(const ssc_piece* pieces, int32_t first, ssc_sweep_work& work) {
     work.pieces.clear();
-    work.cells.clear();
-    for (int32_t i = first; i >= 0; i = tracer.piece(i).next) {
-        const ssc_piece& piece = tracer.piece(i);
-        const auto index = int32_t(work.pieces.size());
+    for (int32_t i = first; i >= 0; i = pieces[i].next)
         work.pieces.push_back(
-            {piece.area, ssc_perimeter_mask(piece.entry, piece.exit), false, false});
-        work.cells.push_back({piece.entry, index, 1});
-        work.cells.push_back({piece.exit, index, -1});
+            {pieces[i].area, ssc_perimeter_mask(pieces[i].entry, pieces[i].exit), false, false});
+    const size_t count = work.pieces.size();
+    if (work.cells.size() < 2 * count) {
+        work.open[0].resize(count);
+        work.open[1].resize(count);
+        work.cells.resize(2 * count); // last: its size stands for all
     }
-    const auto earlier = [](const ssc_cell& a, const ssc_cell& b) { return a.key < b.key; };
-    constexpr size_t few = 16;
-    if (work.cells.size() > few) {
-        std::stable_sort(work.cells.begin(), work.cells.end(), earlier);
-        return;
+    ssc_cell* const cells = work.cells.data();
+    ssc_cell* end = cells;
+    const bool few = count <= 8; // so that each place is quickly found
+    const auto insert = [&](double key, ssc_open_piece* piece, int32_t direction) {
+        ssc_cell* place = end++;
+        for (; few && place > cells && key < place[-1].key; place--)
+            *place = place[-1];
+        *place = {key, piece, direction};
+    };
+    ssc_open_piece* open = work.pieces.data();
+    for (int32_t i = first; i >= 0; i = pieces[i].next, open++) {
+        insert(pieces[i].entry, open, 1);
+        insert(pieces[i].exit, open, -1);
     }
-    for (size_t i = 1; i < work.cells.size(); i++) {
-        const ssc_cell cell = work.cells[i];
-        size_t place = i;
-        for (; place > 0 && earlier(cell, work.cells[place - 1]); place--)
-            work.cells[place] = work.cells[place - 1];
-        work.cells[place] = cell;
-    }
+    if (!few)
+        std::stable_sort(cells, end,
+                         [](const ssc_cell& a, const ssc_cell& b) { return a.key < b.key; });
+    return {cells, end};
 }
 
+// Writes runs one after the other, and joins those that touch and are alike.
 class RowWriter {
 public:
-    explicit RowWriter(pool_vector<ssc_run>& runs) : runs(runs) { runs.clear(); }
+    // The run before the first one is like no other.
+    RowWriter(pool_vector<ssc_run>& room, float most) : begin(&room[1]), end(begin), most(most) {
+        room[0].coverage = 0;
+    }
 
     void add(int32_t x, int32_t count, float coverage) {
-        if (!(coverage > 0) || count <= 0)
+        if (!(coverage > 0))
             return;
-        greatest = std::max(greatest, coverage);
-        if (!runs.empty() && runs.back().coverage == coverage &&
-            runs.back().x + runs.back().count == x)
-            runs.back().count += count;
-        else
-            add_run(x, count, coverage);
+        coverage = std::min(coverage, most);
+        ssc_run& last = end[-1];
+        if (last.coverage == coverage && last.x + last.count == x) {
+            last.count += count;
+        } else {
+            end->x = x;
+            end->count = count;
+            end->coverage = coverage;
+            end++;
+        }
     }
 
-    float greatest = 0;
+    ssc_runs runs() const { return {begin, end}; }
 
 private:
-    // Written in place: a run that is put together elsewhere and copied costs more than all else.
-    void add_run(int32_t x, int32_t count, float coverage) {
-        ssc_run& run = runs.emplace_back();
-        run.x = x;
-        run.count = count;
-        run.coverage = coverage;
-    }
-
-    pool_vector<ssc_run>& runs;
+    ssc_run* const begin;
+    ssc_run* end;
+    const float most;
 };
 
 // A row that runs out of memory half-way leaves no pieces behind for the next page.
@@ -111,70 +117,23 @@ struct EmptyAfterFailure {
 
 } // namespace
 
-float ssc_sweep_row(ssc_tracer& tracer, int32_t row, bool odd_even, ssc_sweep_work& work,
-                    pool_vector<ssc_run>& runs) {
-    const ssc_area& area = tracer.painted();
-    const int32_t first = tracer.row(row).first;
-    int32_t winding = tracer.row(row).winding;
-    RowWriter writer(runs);
-    const auto outside_pieces = [&] { return float(odd_even ? odd(winding) : std::abs(winding)); };
-    if (first < 0) {
-        writer.add(area.first_column, area.end_column - area.first_column, outside_pieces());
-        return writer.greatest;
+// Pieces that wait for their partner.
+class Waiting {
+public:
+    explicit Waiting(pool_vector<ssc_open_piece*>& room) : begin(room.data()), end(begin) {}
+    void add(ssc_open_piece* piece) { *end++ = piece; }
+    // The nearest earlier one, or none. Used pieces never come back, so they are taken off for
+    // good.
+    ssc_open_piece* last() {
+        while (end > begin && end[-1]->used)
+            end--;
+        return end > begin ? end[-1] : nullptr;
     }
 
-    EmptyAfterFailure guard{work};
-    const auto width = size_t(area.end_column - area.first_column);
-    if (work.columns.size() < width) {
-        work.columns.resize(width, -1);
-        work.filled.resize((width + 63) / 64);
-    }
-    const WordRange words = sort_into_columns(tracer, first, work);
-    // What crosses the bottom of a pixel counts for those to its right.
-    const auto crossings = [](const ssc_piece& piece) {
-        return (piece.entry < 1) - (piece.exit < 1);
-    };
-    int32_t x = area.first_column;
-    for (size_t word = words.first; word < words.end; word++) {
-        for (uint64_t bits = std::exchange(work.filled[word], 0); bits; bits &= bits - 1) {
-            const size_t column = word * 64 + size_t(std::countr_zero(bits));
-            const int32_t pixel = area.first_column + int32_t(column);
-            if (x < pixel && winding != 0)
-                writer.add(x, pixel - x, outside_pieces());
-            x = pixel + 1;
-
-            const int32_t head = std::exchange(work.columns[column], -1);
-            const ssc_piece& piece = tracer.piece(head);
-            if (piece.next < 0) {
-                writer.add(pixel, 1, single_piece(piece, winding, odd_even));
-                winding += crossings(piece);
-                tracer.recycle(head, head);
-                continue;
-            }
-            open_pixel(tracer, head, work);
-            writer.add(pixel, 1,
-                       odd_even ? ssc_sweep_odd_even(winding, work)
-                                : ssc_sweep_nonzero(winding, work));
-            int32_t last = head;
-            for (int32_t i = head; i >= 0; i = tracer.piece(i).next) {
-                winding += crossings(tracer.piece(i));
-                last = i;
-            }
-            tracer.recycle(head, last);
-        }
-    }
-    writer.add(x, area.end_column - x, outside_pieces());
-    guard.complete = true;
-    return writer.greatest;
-}
-
-// The nearest earlier cell whose piece waits for a partner, or none. Used pieces never come back,
-// so they are taken off for good.
-static const ssc_cell* waiting_cell(pool_vector<ssc_cell>& open, const ssc_sweep_work& work) {
-    while (!open.empty() && work.pieces[size_t(open.back().piece)].used)
-        open.pop_back();
-    return open.empty() ? nullptr : &open.back();
-}
+private:
+    ssc_open_piece** begin;
+    ssc_open_piece** end;
+};
 
 static void invert(ssc_open_piece& piece) {
     piece.mask = ~piece.mask;
@@ -207,26 +166,27 @@ struct OddArea {
 };
 } // namespace
 
-float ssc_sweep_odd_even(int32_t winding, ssc_sweep_work& work) {
+// The coverage of one pixel from its cells. `winding` holds at its bottom left corner.
+static float sweep_odd_even(int32_t winding, std::span<const ssc_cell> cells,
+                            ssc_sweep_work& work) {
     OddArea sum;
-    pool_vector<ssc_cell>& open = work.open[0];
-    open.clear();
-    for (const ssc_cell& cell : work.cells) {
-        ssc_open_piece& piece = work.pieces[size_t(cell.piece)];
+    Waiting open(work.open[0]);
+    for (const ssc_cell& cell : cells) {
+        ssc_open_piece& piece = *cell.piece;
         if (piece.used)
             continue;
         if (!odd(winding)) {
             piece.met_outside = true;
-            open.push_back(cell);
+            open.add(&piece);
         } else {
-            const ssc_cell* partner = waiting_cell(open, work);
+            ssc_open_piece* const partner = open.last();
             if (!partner) {
                 sum.mask |= ~piece.mask;
                 sum.area += (1 - sum.area) * (1 - piece.area);
-            } else if (partner->piece == cell.piece) {
+            } else if (partner == &piece) {
                 sum.join(piece.area, piece.mask);
             } else {
-                ssc_open_piece& other = work.pieces[size_t(partner->piece)];
+                ssc_open_piece& other = *partner;
                 if (piece.met_outside)
                     invert(piece);
                 double between;
@@ -284,29 +244,28 @@ double balanced_coverage(const WoundArea& plus, const WoundArea& minus) {
 }
 } // namespace
 
-float ssc_sweep_nonzero(int32_t winding, ssc_sweep_work& work) {
+static float sweep_nonzero(int32_t winding, std::span<const ssc_cell> cells, ssc_sweep_work& work) {
     WoundArea plus;
     WoundArea minus;
-    work.open[0].clear();
-    work.open[1].clear();
-    for (const ssc_cell& cell : work.cells) {
-        ssc_open_piece& piece = work.pieces[size_t(cell.piece)];
+    Waiting open[] = {Waiting(work.open[0]), Waiting(work.open[1])};
+    for (const ssc_cell& cell : cells) {
+        ssc_open_piece& piece = *cell.piece;
         if (piece.used)
             continue;
         const bool down = cell.direction > 0;
         if (cell.direction * int64_t(winding) >= 0) {
             piece.met_outside = true;
-            work.open[down].push_back(cell);
+            open[down].add(&piece);
         } else {
             WoundArea& own = down ? plus : minus;
             WoundArea& opposite = down ? minus : plus;
-            const ssc_cell* partner = waiting_cell(work.open[!down], work);
+            ssc_open_piece* const partner = open[!down].last();
             if (!partner) {
                 own.add(1 - piece.area, ~piece.mask);
-            } else if (partner->piece == cell.piece) {
+            } else if (partner == &piece) {
                 own.add(piece.area, piece.mask);
             } else {
-                ssc_open_piece& other = work.pieces[size_t(partner->piece)];
+                ssc_open_piece& other = *partner;
                 if (piece.met_outside)
                     invert(piece);
                 const uint32_t common = other.mask & piece.mask;
@@ -333,4 +292,75 @@ float ssc_sweep_nonzero(int32_t winding, ssc_sweep_work& work) {
     else
         coverage = balanced_coverage(plus, minus);
     return float(coverage);
+}
+
+// What crosses the bottom of a pixel counts for those to its right.
+static int32_t crossings(const ssc_piece& piece) {
+    return (piece.entry < 1) - (piece.exit < 1);
+}
+
+// Answers the coverage of a pixel with several pieces. It is a function of its own so that the loop
+// over the others has the registers to itself.
+[[gnu::noinline]] static float several_pieces(const ssc_piece* pieces, int32_t head,
+                                              int32_t winding, bool odd_even,
+                                              ssc_sweep_work& work) {
+    const std::span<const ssc_cell> cells = open_pixel(pieces, head, work);
+    return odd_even ? sweep_odd_even(winding, cells, work) : sweep_nonzero(winding, cells, work);
+}
+
+ssc_runs ssc_sweep_row(ssc_tracer& tracer, int32_t row, bool odd_even, float most,
+                       ssc_sweep_work& work, pool_vector<ssc_run>& room) {
+    const int32_t first_column = tracer.painted().first_column;
+    const int32_t end_column = tracer.painted().end_column;
+    const int32_t first = tracer.row(row).first;
+    int32_t winding = tracer.row(row).winding;
+    const auto width = size_t(end_column - first_column);
+    if (room.size() <= width)
+        room.resize(width + 1);
+    RowWriter writer(room, most);
+    // Between pixels with pieces, and beside them, only the winding counts.
+    const auto fill = [&](int32_t from, int32_t to) {
+        if (int(from < to) & int(winding != 0)) // one branch, which is rarely taken
+            writer.add(from, to - from, float(odd_even ? odd(winding) : std::abs(winding)));
+    };
+    if (first < 0) {
+        fill(first_column, end_column);
+        return writer.runs();
+    }
+
+    EmptyAfterFailure guard{work};
+    if (work.columns.size() < width) {
+        work.columns.resize(width, -1);
+        work.filled.resize((width + 63) / 64);
+    }
+    ssc_piece* const pieces = &tracer.piece(0);
+    int32_t* const columns = work.columns.data();
+    uint64_t* const filled = work.filled.data();
+    const Columns range = sort_into_columns(pieces, first, first_column, columns, filled);
+    int32_t x = first_column;
+    for (size_t word = range.first / 64; word <= range.last / 64; word++) {
+        for (uint64_t bits = std::exchange(filled[word], 0); bits; bits &= bits - 1) {
+            const size_t column = word * 64 + size_t(std::countr_zero(bits));
+            const int32_t pixel = first_column + int32_t(column);
+            fill(x, pixel);
+            x = pixel + 1;
+
+            const int32_t head = std::exchange(columns[column], -1);
+            int32_t last = head;
+            float coverage;
+            if (pieces[head].next < 0) {
+                coverage = single_piece(pieces[head], winding, odd_even);
+            } else {
+                coverage = several_pieces(pieces, head, winding, odd_even, work);
+                for (; pieces[last].next >= 0; last = pieces[last].next)
+                    winding += crossings(pieces[last]);
+            }
+            writer.add(pixel, 1, coverage);
+            winding += crossings(pieces[last]);
+            tracer.recycle(head, last);
+        }
+    }
+    fill(x, end_column);
+    guard.complete = true;
+    return writer.runs();
 }

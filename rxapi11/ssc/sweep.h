@@ -18,7 +18,7 @@ struct ssc_open_piece {
 };
 struct ssc_cell {
     double key;
-    int32_t piece;
+    ssc_open_piece* piece;
     int32_t direction; // 1 where the outline enters the pixel, -1 where it leaves
 };
 
@@ -28,18 +28,14 @@ struct ssc_sweep_work {
     pool_vector<int32_t> columns;
     pool_vector<uint64_t> filled;
 
+    // One pixel with several pieces.
     pool_vector<ssc_open_piece> pieces;
-    pool_vector<ssc_cell> cells;
-    pool_vector<ssc_cell> open[2]; // cells that wait for their partner, by direction
+    pool_vector<ssc_cell> cells;          // by key
+    pool_vector<ssc_open_piece*> open[2]; // pieces that wait for their partner, by direction
 };
 
-// Writes the coverage of a row's painted columns, zeros left out, and gives the row's pieces back
-// to the tracer. With the winding rule coverage exceeds 1 where windings add up. Answers the
-// greatest.
-float ssc_sweep_row(ssc_tracer& tracer, int32_t row, bool odd_even, ssc_sweep_work& work,
-                    pool_vector<ssc_run>& runs);
-
-// The coverage of one pixel from the cells and pieces in `work`; `winding` holds at its bottom left
-// corner.
-float ssc_sweep_odd_even(int32_t winding, ssc_sweep_work& work);
-float ssc_sweep_nonzero(int32_t winding, ssc_sweep_work& work);
+// Answers the coverage of a row's painted columns, zeros left out, and gives the row's pieces back
+// to the tracer. With the winding rule coverage exceeds 1 where windings add up; it is cut at
+// `most`. The runs lie in `room`, which grows to one more than there are columns.
+ssc_runs ssc_sweep_row(ssc_tracer& tracer, int32_t row, bool odd_even, float most,
+                       ssc_sweep_work& work, pool_vector<ssc_run>& room);

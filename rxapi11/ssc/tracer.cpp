@@ -220,9 +220,8 @@ private:
 
 ssc_tracer::ssc_tracer(int32_t start_row, const ssc_area& area, ssc_trace_memory& spare)
     : area(area), start_row(start_row), spare(spare), rows(std::move(spare.rows)),
-      pieces(std::move(spare.pieces)) {
+      pieces(std::move(spare.pieces)), room(int32_t(pieces.size())) {
     rows.assign(size_t(std::max(area.end_row - start_row, 0)), {});
-    pieces.clear();
 }
 
 ssc_tracer::~ssc_tracer() {

@@ -10,6 +10,7 @@
 #include "rxapi11/ssc/piece.h"
 #include "rxapi11/ssc/scanner.h"
 
+#include <algorithm>
 #include <span>
 
 struct ssc_piece_row {
@@ -48,21 +49,23 @@ private:
     friend class ssc_walk;
 
     void add(int32_t row, double area, double entry, double exit, int32_t column) {
+        int32_t index = free;
+        if (index >= 0)
+            free = pieces[size_t(index)].next;
+        else if (index = used++; index == room)
+            make_room();
         int32_t& first = rows[size_t(row - start_row)].first;
-        if (free >= 0) {
-            const int32_t index = free;
-            ssc_piece& piece = pieces[size_t(index)];
-            free = piece.next;
-            piece.area = area;
-            piece.entry = entry;
-            piece.exit = exit;
-            piece.column = column;
-            piece.next = first;
-            first = index;
-        } else {
-            pieces.push_back({area, entry, exit, column, first});
-            first = int32_t(pieces.size()) - 1;
-        }
+        ssc_piece& piece = pieces[size_t(index)];
+        piece.area = area;
+        piece.entry = entry;
+        piece.exit = exit;
+        piece.column = column;
+        piece.next = first;
+        first = index;
+    }
+    [[gnu::noinline]] void make_room() {
+        pieces.resize(std::max<size_t>(pieces.size() * 2, 64));
+        room = int32_t(pieces.size());
     }
 
     ssc_area area;
@@ -70,5 +73,7 @@ private:
     ssc_trace_memory& spare;
     pool_vector<ssc_piece_row> rows;
     pool_vector<ssc_piece> pieces;
+    int32_t room = 0; // for pieces
+    int32_t used = 0; // of it
     int32_t free = -1;
 };

@@ -168,6 +168,8 @@ bool AB_AlbumDoc::ReplaceAlbum(const Arrival& arrival) {
     settings_ = std::move(settings);
     pending_change_ = false;
     step_notice_.clear();
+    // The person has decided about the album before.
+    kept_copy_.Remove(arrival.is_new ? "" : arrival.argument);
     SetModifiedFlag(differs_from_file);
 
     AlbumShell& shell = GetAlbumShell();
@@ -190,7 +192,7 @@ bool AB_AlbumDoc::CanCloseFrame(platform::CFrameWnd& frame) {
     if (&frame != platform::CWinThread::Current().main_window())
         return true;
     const bool closes = !nobody_answers_ && AskBeforeClosing(frame);
-    // That is also so when a question was taken away with the display.
+    // Asked again: the display can go away while a question stands.
     if (!nobody_answers_) {
         kept_copy_.Remove();
         if (!closes)

@@ -75,7 +75,7 @@ bool AB_AlbumDoc::OnSaveDocument(std::string_view path) {
     const bool saved = WaitForImports() && WriteAlbumFile(album_, path);
     if (saved) {
         SetModifiedFlag(false);
-        kept_copy_.Remove();
+        kept_copy_.Remove(path);
     }
     UpdateAllViews(nullptr);
     return saved;

@@ -1,5 +1,7 @@
 #include "albumist/document/kept_copy.h"
 
+#include <filesystem>
+
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_shell.h"
 #include "albumist/foundation/preferences.h"
@@ -29,14 +31,15 @@ void Remember(std::string_view path) {
 
 // A name in this folder that no file has.
 std::string FindFreePath(std::string_view folder, const AB_AlbumDoc& document) {
-    constexpr std::string_view extension = ".album";
     std::string name;
     document.GetTitleWithoutExtension(name);
     name = UT_SubstituteParams(LoadString(IDS_KEPT_COPY).value_or("%1"), name);
-    std::string path = PathAppend(folder, ProgramName(name).append(extension));
+    const auto path_of = [&](const std::string& file_name) {
+        return PathAppend(folder, ProgramName(file_name).append(AB_AlbumDoc::file_ending));
+    };
+    std::string path = path_of(name);
     for (int number = 2; PathFileExists(path); number++)
-        path =
-            PathAppend(folder, ProgramName(name + " " + std::to_string(number)).append(extension));
+        path = path_of(name + " " + std::to_string(number));
     return path;
 }
 
@@ -58,18 +61,22 @@ void AB_KeptCopy::Write(const AB_AlbumDoc& document) {
                                       SHGetSpecialFolderPath(SpecialFolder::documents)}) {
         if (!PathIsDirectory(folder))
             continue;
-        path_ = FindFreePath(folder, document);
-        if (WriteCopy(document, path_))
+        std::string path = FindFreePath(folder, document);
+        if (WriteCopy(document, path)) {
+            Remove(); // An older one, whose folder takes no more.
+            path_ = std::move(path);
             return Remember(path_);
+        }
     }
-    path_.clear();
 }
 
-void AB_KeptCopy::Remove() {
+void AB_KeptCopy::Remove(std::string_view album) {
     if (path_.empty())
         return;
+    const std::string path = std::exchange(path_, {});
     std::error_code already_gone;
-    DeleteFile(std::exchange(path_, {}), already_gone);
+    if (!std::filesystem::equivalent(SystemPath(path), SystemPath(album), already_gone))
+        DeleteFile(path, already_gone);
     Remember("");
 }
 

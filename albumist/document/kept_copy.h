@@ -4,6 +4,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 class AB_AlbumDoc;
 
@@ -11,7 +12,8 @@ class AB_KeptCopy {
 public:
     // Takes milliseconds. Written once more, the copy stays in its place.
     void Write(const AB_AlbumDoc& document);
-    void Remove();
+    // When the person has decided. An album that was saved there or opened from there stays.
+    void Remove(std::string_view album = {});
 
 private:
     std::string path_; // Empty while there is none.

@@ -633,9 +633,8 @@ TEST_F(AlbumViewTest, HandlesFollowWhatComesUnderTheMouse) {
     ASSERT_NE(Photo(1).GetControlManager()->alpha(), 0);
     Command(ID_VIEW_FOUR_COLUMNS);
     Rest();
-    const Point mouse = ScreenToClient(view(), GetCursorPos());
-    EXPECT_EQ(Photo(1).GetControlManager()->alpha() != 0, view().FindPhotoAt(mouse) == &Photo(1));
-    ASSERT_NE(view().FindPhotoAt(mouse), &Photo(1));
+    ASSERT_NE(view().FindPhotoAt(ScreenToClient(view(), GetCursorPos())), &Photo(1));
+    EXPECT_EQ(Photo(1).GetControlManager()->alpha(), 0);
 }
 
 TEST_F(AlbumViewTest, FarPagesCatchUpWhenTheyComeNearAndDoNotGlideForIt) {

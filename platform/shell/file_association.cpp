@@ -112,7 +112,7 @@ bool IsKnownToSystem(const FileAssociation& file) {
 // opens them by a double click, that would be the newest program, which nobody asked for.
 std::string PhotoTypes() {
     std::vector<std::string> folders = SystemFolders("XDG_CONFIG_DIRS", "/etc/xdg");
-    folders.push_back(GetHomeFolder() + "\\.config");
+    folders.push_back(GetSettingsFolder());
     for (const std::string& folder : SystemDataFolders())
         folders.push_back(folder + "\\applications");
     for (const std::string& folder : folders) {

@@ -18,12 +18,16 @@ std::string SystemHome() {
     return user && user->pw_dir ? user->pw_dir : "/";
 }
 
+std::string FolderNamedBy(const char* variable, std::string_view usual_name) {
+    const char* folder = getenv(variable);
+    return folder && folder[0] == '/' ? ProgramPath(folder)
+                                      : PathAppend(GetHomeFolder(), usual_name);
+}
+
 std::string UserFolder(std::string_view name, const char* usual_name) {
     const std::string home = SystemHome();
-    const char* variable = getenv("XDG_CONFIG_HOME");
-    const std::string config = variable && variable[0] == '/' ? variable : home + "/.config";
     std::error_code error;
-    const auto settings = ReadFile(ProgramPath(config + "/user-dirs.dirs"), error);
+    const auto settings = ReadFile(PathAppend(GetSettingsFolder(), "user-dirs.dirs"), error);
     std::string folder = FindUserFolder(settings.value_or(""), name, home);
     if (folder.empty())
         folder = home + "/" + usual_name;
@@ -80,9 +84,11 @@ std::string GetHomeFolder() {
 }
 
 std::string GetDataFolder() {
-    const char* variable = getenv("XDG_DATA_HOME");
-    return variable && variable[0] == '/' ? ProgramPath(variable)
-                                          : PathAppend(GetHomeFolder(), ".local\\share");
+    return FolderNamedBy("XDG_DATA_HOME", ".local\\share");
+}
+
+std::string GetSettingsFolder() {
+    return FolderNamedBy("XDG_CONFIG_HOME", ".config");
 }
 
 } // namespace platform

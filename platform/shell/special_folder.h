@@ -21,6 +21,8 @@ std::string SHGetSpecialFolderPath(SpecialFolder folder);
 std::string GetHomeFolder();
 // Where programs keep what the user made with them: `C:\home\me\.local\share`.
 std::string GetDataFolder();
+// Where they and the desktop keep their settings: `C:\home\me\.config`.
+std::string GetSettingsFolder();
 
 // The settings of the desktop are lines such as `XDG_PICTURES_DIR="$HOME/Bilder"`. Answers the
 // folder in the system's form, or nothing when the text does not name it.

@@ -200,16 +200,19 @@ void ScreensChanged() {
 }
 
 void AskToEnd(std::function<void(bool may_end)> answer) {
+    struct Question {
+        explicit Question(std::function<void(bool)> answer) : answer(std::move(answer)) {}
+        Question(const Question&) = delete;
+        ~Question() { answer(all_agree); }
+        const std::function<void(bool)> answer;
+        std::atomic<bool> all_agree = true;
+    };
     // The last window that lets go of it, by its answer or its end, completes the answer.
-    const std::shared_ptr<std::atomic<bool>> all_agree(new std::atomic<bool>(true),
-                                                       [answer](std::atomic<bool>* agreed) {
-                                                           answer(*agreed);
-                                                           delete agreed;
-                                                       });
+    const auto question = std::make_shared<Question>(std::move(answer));
     for (const WindowHandle window : MainWindows())
-        PostWork(window, [window, all_agree] {
+        PostWork(window, [window, question] {
             if (!SendMessage(window, WM_QUERYENDSESSION))
-                *all_agree = false;
+                question->all_agree = false;
         });
 }
 

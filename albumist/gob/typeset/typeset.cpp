@@ -153,7 +153,7 @@ std::optional<typeset::Setting> Typeset_TypesetRTF(std::string_view rtf, double 
 }
 
 std::optional<std::string> Typeset_TellTooLong(std::string_view rtf) {
-    const auto text = platform::ReadRtf(rtf, typeset::DefaultFormat(), /*must_be_whole=*/true);
+    const auto text = platform::ReadRtf(rtf); // Of a very long one only the beginning.
     // The last mark takes a place too.
     if (!text || platform::CodePoints(text->text()).size() < typeset::most_characters)
         return {};

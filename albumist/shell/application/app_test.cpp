@@ -27,6 +27,14 @@ protected:
         End();
         return path;
     }
+    // In the person's folder, by name.
+    std::vector<std::string> Albums() {
+        std::error_code error;
+        std::vector<std::string> paths;
+        for (const FolderEntry& entry : ListFolder(folders.home(), "*.album", error))
+            paths.push_back(folders.home() + entry.name);
+        return paths;
+    }
 
     // For tests that write the list of artwork anew, which others may be reading.
     std::string OwnArtFolderSwitch() {
@@ -126,31 +134,49 @@ TEST_F(Application, AsksBeforeWorkIsLost) {
 }
 
 TEST_F(Application, KeepsACopyUntilSomebodyHasDecided) {
-    const auto copies = [&] {
-        std::error_code error;
-        return ListFolder(folders.home(), "*.album", error).size();
-    };
-    Start({SamplePhoto(0)});
-    std::optional<bool> may_end;
-    host_event::AskToEnd([&](bool answer) { may_end = answer; });
-    Settle();
-    EXPECT_EQ(may_end, false);
-    EXPECT_EQ(copies(), 1u);
-    host.message_box_answers = {IDNO};
-    Command(ID_APP_EXIT);
-    EXPECT_EQ(copies(), 0u);
+    Start();
+    for (const uint32_t deciding : {ID_FILE_NEW, ID_APP_EXIT}) {
+        AddPhotos(1);
+        std::optional<bool> may_end;
+        host_event::AskToEnd([&](bool answer) { may_end = answer; });
+        Settle();
+        EXPECT_EQ(may_end, false);
+        EXPECT_EQ(Albums().size(), 1u);
+        host.message_box_answers = {IDNO};
+        Command(deciding);
+        EXPECT_EQ(Albums().size(), 0u);
+    }
 
     Start({SamplePhoto(0)});
     host_event::DisplayLost(); // Now nobody is asked.
     Settle();
     End();
-    EXPECT_EQ(copies(), 1u);
+    EXPECT_EQ(Albums().size(), 1u);
     host.message_box_answers = {IDYES};
     Start();
     EXPECT_THAT(Messages().back(), HasSubstr("(unsaved changes)"));
     EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
     End();
     Start(); // It is offered once.
+}
+
+TEST_F(Application, AnAlbumMayTakeThePlaceOfItsCopy) {
+    Start();
+    const auto new_copy = [&] {
+        const std::vector<std::string> before = Albums();
+        AddPhotos(1);
+        host_event::AskToEnd([](bool) {});
+        Settle();
+        std::vector<std::string> added;
+        std::ranges::set_difference(Albums(), before, std::back_inserter(added));
+        return added.at(0);
+    };
+    const std::string saved = new_copy();
+    EXPECT_TRUE(document().DoSave(saved));
+    EXPECT_TRUE(PathFileExists(saved));
+    const std::string opened = new_copy();
+    EXPECT_TRUE(app().Open(opened));
+    EXPECT_TRUE(PathFileExists(opened));
 }
 
 TEST_F(Application, KeepsItsAlbumWhenAnotherCannotBeOpened) {

@@ -4,9 +4,9 @@
 #include <X11/SM/SMlib.h>
 #include <cstdlib>
 #include <cstring>
-#include <memory>
 #include <poll.h>
 #include <stdexcept>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -83,32 +83,22 @@ struct SessionManager::Connections {
     }
 };
 
-SessionManager::SessionManager() {
-    std::atomic<bool> ready = false;
-    thread_ = std::thread([&] {
-        static const auto everybody = [](char*) -> Bool { return True; };
-        const auto connections = std::make_unique<Connections>(*this);
-        char error[256] = "";
-        IceSetIOErrorHandler([](IceConn) {}); // A client that was killed.
-        if (!SmsInitialize("Test", "1", Connections::Greet, connections.get(), everybody,
-                           sizeof error, error) ||
-            !IceListenForConnections(&connections->listener_count, &connections->listeners,
-                                     sizeof error, error)) {
-            ready = stop_ = true;
-            return;
-        }
-        for (int i = 0; i < connections->listener_count; i++)
-            IceSetHostBasedAuthProc(connections->listeners[i], everybody);
-        char* const address =
-            IceComposeNetworkIdList(connections->listener_count, connections->listeners);
-        setenv("SESSION_MANAGER", address, true);
-        std::free(address);
-        ready = true;
-        Serve(*connections);
-    });
-    platform::Soon([&] { return ready.load(); });
-    if (stop_)
-        throw std::runtime_error("The session manager did not start.");
+SessionManager::SessionManager() : connections_(std::make_unique<Connections>(*this)) {
+    static const auto everybody = [](char*) -> Bool { return True; };
+    char error[256] = "";
+    IceSetIOErrorHandler([](IceConn) {}); // A client that was killed.
+    if (!SmsInitialize("Test", "1", Connections::Greet, connections_.get(), everybody, sizeof error,
+                       error) ||
+        !IceListenForConnections(&connections_->listener_count, &connections_->listeners,
+                                 sizeof error, error))
+        throw std::runtime_error("The session manager did not start: " + std::string(error));
+    for (int i = 0; i < connections_->listener_count; i++)
+        IceSetHostBasedAuthProc(connections_->listeners[i], everybody);
+    char* const address =
+        IceComposeNetworkIdList(connections_->listener_count, connections_->listeners);
+    setenv("SESSION_MANAGER", address, true);
+    std::free(address);
+    thread_ = std::thread([this] { Serve(*connections_); });
 }
 
 void SessionManager::Serve(Connections& all) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <memory>
 #include <thread>
 
 class SessionManager {
@@ -25,5 +26,6 @@ private:
     std::atomic<bool> ends_session_ = false;
     std::atomic<Answer> answer_ = Answer::none;
     std::atomic<bool> stop_ = false;
+    const std::unique_ptr<Connections> connections_;
     std::thread thread_;
 };

@@ -89,8 +89,10 @@ std::shared_ptr<const DataObject> ReadMimeData(const QMimeData* data) {
 std::optional<std::string> ReadFormat(const QMimeData* data, ClipboardFormat format) {
     if (!data)
         return {};
-    if (format == CF_HDROP)
-        return MakeFileDrop(LocalFiles(*data)).bytes;
+    if (format == CF_HDROP) {
+        const std::vector<std::string> files = LocalFiles(*data);
+        return files.empty() ? std::nullopt : std::optional(MakeFileDrop(files).bytes);
+    }
     if (format == CF_TEXT)
         return data->hasText() ? std::optional(data->text().toStdString()) : std::nullopt;
     for (const QString& type : data->formats())

@@ -222,6 +222,7 @@ TEST_F(RealDesktop, TheClipboardGoesBothWays) {
     EXPECT_TRUE(Soon([] { return OutputOf("xclip -o -selection clipboard 2>&1") == "Été"; }));
     OutputOf("printf Winter | xclip -selection clipboard >/dev/null 2>&1");
     ASSERT_TRUE(Soon([] { return GetClipboardData(CF_TEXT) == "Winter"; }));
+    EXPECT_EQ(GetClipboardData(CF_HDROP), std::nullopt);
     Do("key ctrl+v");
     EXPECT_TRUE(Soon([&] { return GetWindowText(field) == "Winter"; }));
 }

@@ -53,6 +53,11 @@ std::vector<O_LabColour> ReadRecommendedColours(const ici::Value& array, O_KitRe
     return colours;
 }
 
+bool IsInvisible(const O_Gob& gob) {
+    const auto* drawable = dynamic_cast<const O_DrawableGob*>(&gob);
+    return drawable && !drawable->GetDrawEffect();
+}
+
 } // namespace
 
 RC_Ptr<O_GroupGob> O_ArtGob::FromScript(const ici::Value& settings, O_KitReader& reader) {
@@ -94,8 +99,7 @@ void O_ArtGob::PrepareForUse() {
         return;
     thumb_rect_ = region->GetBoundsUnder({});
     // A mere marker has done its work, and would only widen the bounds.
-    const auto* drawable = dynamic_cast<const O_DrawableGob*>(region.get());
-    if (drawable && !drawable->GetDrawEffect() && region->settings().roles.count() == 1) {
+    if (IsInvisible(*region) && region->settings().roles.count() == 1) {
         DeclareThumbRegion(*region, false);
         region->RemoveFromParent();
     }
@@ -153,6 +157,19 @@ UT_Matrix O_ArtGob::GetArtworkUsqmx(const UT_Matrix& matrix) const {
     const RC_Ptr<O_Gob> upright = bounding_box_.Or(*this).Clone();
     upright->TransformAndNotify(matrix_.Inverse());
     return UT_Matrix::UnitSquareTo(upright->GetBoundsUnder({})).Multiply(matrix_).Multiply(matrix);
+}
+
+UT_Matrix O_ArtGob::GetDrawnUsqmx() const {
+    const RC_Ptr<O_Gob> copy = Clone();
+    auto& upright = static_cast<O_ArtGob&>(*copy);
+    upright.TransformAndNotify(matrix_.Inverse());
+    UT_Rect bounds = upright.GetArtworkBounds({});
+    const RC_Ptr<O_Gob> box = upright.bounding_box_.get();
+    if (box && IsInvisible(*box)) {
+        box->RemoveFromParent();
+        bounds = bounds.Intersection(upright.GetBoundsUnder({}));
+    }
+    return UT_Matrix::UnitSquareTo(bounds).Multiply(matrix_);
 }
 
 // ---- Special nodes

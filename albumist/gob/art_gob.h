@@ -53,6 +53,8 @@ public:
     UT_Rect GetDefaultRect() const;
     // The artwork's bounds as they were turned along with it: the matrix of a unit square.
     UT_Matrix GetArtworkUsqmx(const UT_Matrix& matrix) const;
+    // The same of the part of them in which anything is drawn.
+    UT_Matrix GetDrawnUsqmx() const;
 
     void SetLustraParameters(RC_Ptr<const O_EffectLayers> layers);
 

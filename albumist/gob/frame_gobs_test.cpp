@@ -68,6 +68,18 @@ TEST_F(Artworks, ThePhotoIsFoundThatGivesAFrameOfAWantedShape) {
     }
 }
 
+TEST_F(Artworks, TheAirOfAFrameIsNotDrawn) {
+    Run(R"(static frame = prepared(artwork("text frame", array(
+               marked(box(-10, -10, 90, 90, bare), [struct bounding_box = 1]),
+               box(0, 0, 60, 20, bare + [struct fill = "flat", flabo = red]),
+               marked(box(0, 0, 60, 10, bare + [struct fill = "flat", flabo = red]),
+                      [struct user_text = 1])), bare));
+           og_Transform(frame, matrix(0, 2, -2, 0, 5, 5));)");
+    EXPECT_TRUE(UT_Matrix::FromScript(Evaluate("oag_GetDrawnUsqmx(frame)"))
+                    .ApproxEqual({0, 120, -40, 0, 5, 5}));
+    EXPECT_EQ(Rect("og_GetBounds(frame)"), Box(-175, -15, 25, 185));
+}
+
 TEST_F(Artworks, ABorderFillsItsPage) {
     Run(R"(static border = prepared(artwork("page border", array(
                marked(box(0, 0, 100, 50, bare), [struct bounding_box = 1]),

@@ -191,6 +191,10 @@ Value og_GenerateScript(Call& call) {
         gob.GenerateScript(call[1].is_true(), call[2].is_true(), result)->GetText());
 }
 
+UT_Matrix oag_GetDrawnUsqmx(Call& call) {
+    return Only<O_ArtGob>(call, "oag_GetDrawnUsqmx: no art gob").GetDrawnUsqmx();
+}
+
 Value og_FindPageBorderGob(Call& call) {
     return HandleOf(Only<O_Gob>(call, "og_FindPageBorderGob: not gob").FindPageBorder());
 }
@@ -387,6 +391,7 @@ constexpr ici::Native table[] = {
     Native<oag_PrepareArtworkForUse>("oag_PrepareArtworkForUse"),
     Native<oag_RecolourGob>("oag_RecolourGob"),
     Native<oag_GetArtworkBounds>("oag_GetArtworkBounds"),
+    Native<oag_GetDrawnUsqmx>("oag_GetDrawnUsqmx"),
     Native<oag_GetArtworkReshapeBounds>("oag_GetArtworkReshapeBounds"),
     Native<ora_Reshape>("ora_Reshape"),
     Native<ora_CalcTargetAspect>("ora_CalcTargetAspect"),

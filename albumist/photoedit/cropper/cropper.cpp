@@ -13,7 +13,7 @@ namespace {
 
 constexpr int shade_alpha = 100;
 constexpr platform::Colour outline_colour = platform::RGB(0, 120, 0);
-constexpr platform::Colour shade_colour = platform::RGB(0, 0, 130);
+constexpr platform::Colour shade_colour = platform::RGB(40, 44, 52);
 constexpr double outline_width = 2;
 constexpr platform::Size drag_threshold = {(platform::system_metrics.drag_width + 1) / 2,
                                            (platform::system_metrics.drag_height + 1) / 2};

@@ -356,7 +356,8 @@ typedef struct RX_Printers {
 
     RX_PrinterContext* (*create_context)(const RX_PrinterChoice* choice, RX_PrinterCaps* caps);
     int (*start_document)(RX_PrinterContext* context, const char* name);
-    int (*start_page)(RX_PrinterContext* context, int turned); // its top is at the right edge
+    // What is on the page is turned to the left by so many quarters.
+    int (*start_page)(RX_PrinterContext* context, int quarters);
     // Stretches rows of four bytes a pixel to a rectangle of the printable area.
     int (*draw)(RX_PrinterContext* context, int x, int y, int width, int height, const void* pixels,
                 int pixels_per_row, int rows);

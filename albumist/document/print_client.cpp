@@ -116,11 +116,11 @@ RXPC_PrintDestinationEnum AB_PrintClient::GetPrintDestinationType() {
 }
 
 bool AB_PrintClient::PrintScript(const std::string& name, const std::string& script_path,
-                                 int page_count, int32_t& job_id) {
+                                 int page_count, bool turned, int32_t& job_id) {
     if (!script_)
         return RefusePrinting(IDS_PRINT_NOT_CONNECTED);
     try {
-        return CreateAndRunPrintJob(name, script_path, page_count, job_id);
+        return CreateAndRunPrintJob(name, script_path, page_count, turned, job_id);
     } catch (const ObjectError& error) {
         platform::AfxMessageBox("Error with RXPC_PrintComponent (" +
                                 std::to_string(error.status()) + "): " + error.what());
@@ -131,7 +131,7 @@ bool AB_PrintClient::PrintScript(const std::string& name, const std::string& scr
 }
 
 bool AB_PrintClient::CreateAndRunPrintJob(const std::string& name, const std::string& script_path,
-                                          int page_count, int32_t& job_id) {
+                                          int page_count, bool turned, int32_t& job_id) {
     constexpr int32_t render_quality = 90;
     AB_PrinterPixie& printer = GetAlbumShell().GetPrinter();
     auto dialog = printer.MakePrintDialogData();
@@ -143,6 +143,7 @@ bool AB_PrintClient::CreateAndRunPrintJob(const std::string& name, const std::st
     Checked(script_->SetDevParamBstr("paper_orientation", "auto"));
     Checked(script_->SetDevParamLong("quality", render_quality));
     Checked(script_->SetDevParamBstr("center_image", "off"));
+    Checked(script_->SetDevParamLong("drawn_turned", turned));
     std::string copy;
     if (GetAlbumShell().GetPreferences().GetString("save_print_script_to_file", copy))
         Checked(script_->WriteRXPrintFile(script_path, platform::ProgramPath(copy)));

@@ -28,14 +28,14 @@ public:
 
     // Throws a platform::ObjectError without the component.
     RXPC_PrintDestinationEnum GetPrintDestinationType();
-    // The page script may be deleted afterwards.
+    // The page script may be deleted afterwards. `turned`: it draws its pages turned to the left.
     bool PrintScript(const std::string& name, const std::string& script_path, int page_count,
-                     int32_t& job_id);
+                     bool turned, int32_t& job_id);
 
 private:
     void Connect();
     bool CreateAndRunPrintJob(const std::string& name, const std::string& script_path,
-                              int page_count, int32_t& job_id);
+                              int page_count, bool turned, int32_t& job_id);
 
     std::shared_ptr<RXPC_IPrintRXScript> script_;
     std::shared_ptr<RXPC_IPrintQueue> queue_;

@@ -161,7 +161,8 @@ private:
 
     bool HandOver(const AlbumPrintJob& job) {
         int32_t id = 0;
-        if (!client_.PrintScript(job.name, file_->path, 1, id))
+        const bool turned = map_ && map_->IsRotatedInPrint();
+        if (!client_.PrintScript(job.name, file_->path, 1, turned, id))
             return false;
         jobs_sent_.push_back(id);
         file_.reset();

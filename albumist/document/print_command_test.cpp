@@ -160,8 +160,9 @@ TEST_F(PrintCommand, PdfFileGetsABookletAsOneFileWithAllItsSides) {
 
     const platform::PrintedPdf pdf(folders.home() + "Summer.pdf");
     EXPECT_EQ(pdf.PageCount(), 4);
-    EXPECT_NEAR(pdf.View().DarkBox().left, 30, 0.2);
-    EXPECT_NEAR(pdf.View().DarkBox().bottom, 257, 0.3);
+    // A viewer shows the sheet as it is read: lying, with two upright pages side by side.
+    EXPECT_NEAR(pdf.View().DarkBox().left, 40, 0.2);
+    EXPECT_NEAR(pdf.View().DarkBox().bottom, 80, 0.3);
     std::error_code error;
     EXPECT_THAT(platform::ReadFile(copy, error).value_or(""),
                 testing::AllOf(HasSubstr("\"center_image\", \"off\""), HasSubstr("5.906")));

@@ -4,6 +4,7 @@
 
 #include "platform/base/number.h"
 #include "platform/base/text.h"
+#include "platform/print/device_mode.h"
 #include "platform/print/page_compression.h"
 
 namespace platform {
@@ -84,12 +85,12 @@ bool PdfWriter::AddPage(const PdfPage& page, const PagePicture& picture) {
     const size_t contents = WriteStream("", drawing);
     pages_.push_back("/Type /Page /Parent " + PdfReference(page_list_) + " /MediaBox [0 0 " +
                      PdfPoints(page.paper.width) + " " + PdfPoints(page.paper.length) + "] " +
-                     (page.rotated ? "/Rotate 270 " : "") + "/Resources << " + resources +
-                     ">> /Contents " + PdfReference(contents));
+                     "/Rotate " + std::to_string(90 * page.quarters) + " /Resources << " +
+                     resources + ">> /Contents " + PdfReference(contents));
     return !job_.failure();
 }
 
-bool PdfWriter::Finish(int copies) {
+bool PdfWriter::Finish(int copies, int duplex) {
     const size_t pages = pages_.size() * static_cast<size_t>(copies);
     std::string kids;
     for (size_t i = 0; i < pages; i++) {
@@ -99,7 +100,12 @@ bool PdfWriter::Finish(int copies) {
     }
     WriteObject(page_list_, "/Type /Pages /Kids [ " + kids + "] /Count " + std::to_string(pages));
     const size_t catalog = NewObject();
-    WriteObject(catalog, "/Type /Catalog /Pages " + PdfReference(page_list_));
+    const std::string edge = duplex == DMDUP_HORIZONTAL ? "Short" : "Long";
+    WriteObject(catalog,
+                "/Type /Catalog /Pages " + PdfReference(page_list_) +
+                    (duplex == DMDUP_SIMPLEX
+                         ? ""
+                         : " /ViewerPreferences << /Duplex /DuplexFlip" + edge + "Edge >>"));
     const size_t info = NewObject();
     WriteObject(info, "/Title " + PdfText(title_) + " /Producer (Albumist)");
 

@@ -16,7 +16,7 @@ struct PdfPage {
     // Takes the unit square to the picture's place: millimetres from the lower left corner.
     std::array<double, 6> matrix = {};
     bool lossless = true;
-    bool rotated = false; // A viewer shows its right edge at the top.
+    int quarters = 0; // By which a viewer turns it to the right.
 };
 
 // A failure is the job's to tell.
@@ -26,8 +26,9 @@ public:
 
     bool empty() const { return pages_.empty(); }
     bool AddPage(const PdfPage& page, const PagePicture& picture);
-    // Copies of a page share its picture.
-    bool Finish(int copies);
+    // Copies of a page share its picture. Whoever prints the document later has its sheets turned
+    // over the edge that `duplex` says, as in a DEVMODE.
+    bool Finish(int copies, int duplex);
 
 private:
     void Write(std::string_view bytes);

@@ -80,7 +80,7 @@ struct PrinterContext::Document {
     std::unique_ptr<SpoolJob> job;
     PdfWriter writer;
     std::unique_ptr<PagePicture> page; // The one that is being drawn.
-    bool turned = false;
+    int quarters = 0;                  // By which that is turned to the left.
     std::future<void> sent; // Until it is ready, job and writer belong to another thread.
 };
 
@@ -110,13 +110,13 @@ bool PrinterContext::StartDoc(std::string_view name) {
     return true;
 }
 
-bool PrinterContext::StartPage(bool turned) {
+bool PrinterContext::StartPage(int quarters) {
     if (!document_)
         return Fail(out_of_order);
     if (!document_->sent.valid() && document_->job->failure())
         return Fail(document_->job->failure());
     document_->page = std::make_unique<PagePicture>(caps_.printable);
-    document_->turned = turned;
+    document_->quarters = quarters;
     return true;
 }
 
@@ -156,7 +156,8 @@ bool PrinterContext::EndPage() {
         MatrixOnSheet(PlaceOnPage(document.page->place(), caps_, drawn_on), page.paper, landscape);
     Overprint(page.matrix, page.paper, description_.OverprintOf(mode_));
     page.lossless = description_.lossless;
-    page.rotated = description_.turns_pages_upright && (document.turned || landscape);
+    if (description_.turns_pages_upright)
+        page.quarters = (document.quarters + (landscape ? 3 : 0)) % 4;
 
     const auto send = [&document, page](std::unique_ptr<PagePicture> picture) {
         if (document.writer.AddPage(page, *picture))
@@ -173,7 +174,8 @@ bool PrinterContext::EndDoc() {
         return false;
     const int copies = description_.makes_copies ? 1 : mode_.dmCopies;
     // A document without pages is taken back.
-    if (!document_->writer.empty() && !(document_->writer.Finish(copies) && document_->job->End()))
+    if (!document_->writer.empty() &&
+        !(document_->writer.Finish(copies, mode_.dmDuplex) && document_->job->End()))
         return Fail(document_->job->failure());
     document_.reset();
     return true;

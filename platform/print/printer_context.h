@@ -44,8 +44,8 @@ public:
 
     // What keeps a job from beginning is told by the first page.
     bool StartDoc(std::string_view name);
-    // `turned`: the page is drawn lying on its side, with its top at the right edge.
-    bool StartPage(bool turned = false);
+    // What will be drawn is turned to the left by so many quarters.
+    bool StartPage(int quarters = 0);
     bool StretchDIBits(const Rect& to, const PixelRows& from);
     bool EndPage();
     bool EndDoc();

@@ -190,8 +190,11 @@ bool gdi_device::fail() {
 
 bool gdi_device::begin_page(bool, std::string_view) {
     rows_done = 0;
-    const bool turned = matrix.a == 0;
-    return printers.start_page(context.get(), turned) || fail();
+    constexpr int to_the_right = 3;
+    const int placed = matrix.a == 0 ? to_the_right : 0;
+    // A job may have turned what it draws, as that of a folded sheet.
+    const int drawn = pri_number_param(core, "drawn_turned", 0) != 0;
+    return printers.start_page(context.get(), (placed + drawn) % 4) || fail();
 }
 
 bool gdi_device::write_band(img_buffer band) {

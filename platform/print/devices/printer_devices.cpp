@@ -103,7 +103,9 @@ constexpr RX_Printers MakeTable(int (*show_dialog)(RX_PrinterChoice*)) {
         .start_document = [](Context c, const char* name) -> int {
             return c->printer->StartDoc(name);
         },
-        .start_page = [](Context c, int turned) -> int { return c->printer->StartPage(turned); },
+        .start_page = [](Context c, int quarters) -> int {
+            return c->printer->StartPage(quarters);
+        },
         .draw = Draw,
         .end_page = [](Context c) -> int { return c->printer->EndPage(); },
         .end_document = [](Context c) -> int { return c->printer->EndDoc(); },

@@ -189,11 +189,22 @@ TEST_F(Printing, PdfFileFillsThePaperAndStandsUpright) {
     EXPECT_EQ(view.ColourAt(0, 0), 0u);
     EXPECT_EQ(view.ColourAt(296.99, 209.99), 0u);
 
+    // The pages of a folded sheet lie on it, and a viewer shows them upright all the same.
+    const std::string folded = Resolution(50) + Param("drawn_turned", 1);
+    ASSERT_EQ(Print(pdf_file + folded), 0);
+    EXPECT_THAT(PrintedPdf(host.opened.at(1).target).Info(), HasSubstr("Page rot:        90"));
+    mode.dmDuplex = DMDUP_HORIZONTAL;
+    ASSERT_EQ(Print(With(mode) + folded, "0 0 297 210"), 0);
+    const std::string lying = host.opened.at(2).target;
+    EXPECT_THAT(PrintedPdf(lying).Info(), HasSubstr("Page rot:        0"));
+    std::error_code error;
+    EXPECT_THAT(ReadFile(lying, error).value_or(""), HasSubstr("/DuplexFlipShortEdge"));
+
     // On square paper a landscape mode turns nothing.
     mode.dmPaperSize = 257;
     ASSERT_TRUE(DocumentProperties(*OpenPrinter("PDF file"), mode));
     ASSERT_EQ(Print(With(mode) + Resolution(300), "0 0 210 210"), 0);
-    ExpectMarkAt(PrintedPdf(host.opened.at(1).target), {30, 150, 80, 170});
+    ExpectMarkAt(PrintedPdf(host.opened.at(3).target), {30, 150, 80, 170});
 }
 
 TEST_F(Printing, PdfFileNamesItsFilesAndReplacesNone) {

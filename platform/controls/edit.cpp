@@ -6,6 +6,7 @@
 #include "platform/controls/control.h"
 #include "platform/controls/text_steps.h"
 #include "platform/controls/theme.h"
+#include "platform/controls/third_press.h"
 #include "platform/draw/screen_font.h"
 
 namespace platform {
@@ -87,6 +88,7 @@ private:
     bool modified_ = false;
     size_t limit_ = 0; // In characters; 0: none.
     int scroll_ = 0;
+    ThirdPress third_press_;
     Composition composition_;
 };
 
@@ -211,7 +213,10 @@ std::optional<LResult> Edit::HandleInput(uint32_t message, WParam wparam, LParam
         ShowComposition(FromLParam<const Composition>(lparam));
         return 0;
     case WM_LBUTTONDOWN:
-        Press(PointOf(lparam), wparam & MK_SHIFT);
+        if (third_press_.IsAt(PointOf(lparam)))
+            Select(0, now_.text.size());
+        else
+            Press(PointOf(lparam), wparam & MK_SHIFT);
         return 0;
     case WM_MOUSEMOVE:
         if (GetCapture() == window())
@@ -224,6 +229,7 @@ std::optional<LResult> Edit::HandleInput(uint32_t message, WParam wparam, LParam
     case WM_LBUTTONDBLCLK: {
         const auto [first, last] = WordAt(now_.text, PlaceAt(PointOf(lparam).x));
         Select(first, last);
+        third_press_.ExpectAt(PointOf(lparam));
         return 0;
     }
     default:

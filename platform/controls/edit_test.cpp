@@ -63,6 +63,15 @@ TEST_F(Controls, EditingALine) {
          },
          "ö two words1 2",
          {15, 15}},
+        {"a third press takes the line",
+         [&] {
+             const Point place = PointOf(SendMessage(edit, EM_POSFROMCHAR, 4)) + Point{101, 106};
+             host.AdvanceClock(1000);
+             host.DoubleClick(place), host.Click(place);
+             host.RunUntilIdle();
+         },
+         "ö two words",
+         {0, 12}},
     };
     for (const Case& one : cases) {
         SetWindowText(edit, "ö two words");

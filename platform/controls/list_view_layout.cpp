@@ -188,6 +188,8 @@ void ListView::ScrollTo(int left, int top) {
         Arrange();
     else if (top_ != old_top)
         Redraw(View());
+    if (HasItem(hot_)) // Another one has come under the mouse.
+        SetHot(ItemAt(ScreenToClient(window(), GetCursorPos())));
 }
 
 void ListView::ShowItem(int index) {

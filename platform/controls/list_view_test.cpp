@@ -97,6 +97,28 @@ TEST_F(Lists, ClicksSelectAndDrags) {
     }
 }
 
+TEST_F(Lists, ATipIsAboutTheItemUnderTheMouse) {
+    const WindowHandle list = Make(LVS_REPORT | WS_VSCROLL, 100);
+    SendMessage(list, LVM_SETEXTENDEDLISTVIEWSTYLE, LVS_EX_INFOTIP, LVS_EX_INFOTIP);
+    std::vector<int> items;
+    answer = [&](uint32_t message, WParam, LParam lparam) {
+        if (message == WM_NOTIFY && FromLParam<NotifyHeader>(lparam)->code == LVN_GETINFOTIP) {
+            auto& tip = *FromLParam<ListViewInfoTip>(lparam);
+            items.push_back(tip.item);
+            tip.text = "A photo";
+        }
+        return 0;
+    };
+    host.MovePointer(Middle(list, 2) + Point{100, 100});
+    host.RunUntilIdle();
+    host.AdvanceClock(600);
+    EXPECT_THAT(items, ElementsAre(2));
+    host.Wheel(-1);
+    host.RunUntilIdle();
+    host.AdvanceClock(600);
+    EXPECT_THAT(items, ElementsAre(2, 2 + system_metrics.wheel_lines));
+}
+
 TEST_F(Lists, OwnersMayDrawItemsAndHeader) {
     const WindowHandle list = Make(LVS_REPORT, 3);
     std::vector<uintptr_t> items;

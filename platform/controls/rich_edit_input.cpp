@@ -50,13 +50,17 @@ std::optional<LResult> RichEdit::HandleInput(uint32_t message, WParam wparam, LP
         Compose(*FromLParam<const Composition>(lparam));
         return 0;
     case WM_LBUTTONDOWN:
-        Press(PointOf(lparam), wparam & MK_SHIFT);
+        if (third_press_.IsAt(PointOf(lparam)))
+            SelectParagraph();
+        else
+            Press(PointOf(lparam), wparam & MK_SHIFT);
         return 0;
     case WM_LBUTTONDBLCLK: {
         bool at_line_end = false;
         pressed_word_ = WordAt(text_.text(), PlaceAt(PointOf(lparam), at_line_end));
         Select(pressed_word_.first, pressed_word_.second);
         drags_words_ = true;
+        third_press_.ExpectAt(PointOf(lparam));
         HoldMouse(true);
         return 0;
     }
@@ -250,6 +254,13 @@ void RichEdit::Press(Point point, bool extend) {
     pressed_word_ = WordAt(text_.text(), place);
     drags_words_ = false;
     Select(extend ? anchor_ : place, place, at_line_end);
+}
+
+void RichEdit::SelectParagraph() {
+    const std::string_view text = text_.text();
+    const size_t before = text.substr(0, start()).rfind('\n');
+    const size_t after = text.find('\n', start());
+    Select(before == text.npos ? 0 : before + 1, std::min(after, text.size()));
 }
 
 // Once the selection leaves the word that it began in, whole words are taken.

@@ -269,6 +269,9 @@ TEST_F(RichEdits, TheMouseSelects) {
     host.DoubleClick(screen(9));
     host.RunUntilIdle();
     EXPECT_EQ(selected(), "three");
+    host.Click(screen(9));
+    host.RunUntilIdle();
+    EXPECT_EQ(selected(), "one two three");
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 
 #include "platform/controls/rich_edit.h"
 #include "platform/controls/rich_layout.h"
+#include "platform/controls/third_press.h"
 
 namespace platform {
 
@@ -67,6 +68,7 @@ private:
     void MoveAcross(bool forward, bool by_word);
     void EraseTo(size_t place);
     void Press(Point point, bool extend);
+    void SelectParagraph(); // That of the selection.
     void Drag(Point point);
     LResult DialogCode(WParam key) const;
 
@@ -115,6 +117,7 @@ private:
     int wanted_x_ = -1; // Where the caret would like to be while it goes up and down.
     std::pair<size_t, size_t> pressed_word_;
     bool drags_words_ = false;
+    ThirdPress third_press_;
     Composition composition_;
     RichText composed_; // The text with it.
 };

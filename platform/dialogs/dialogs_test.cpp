@@ -186,8 +186,13 @@ TEST_F(Dialogs, MessageBoxAnswersWithItsButtons) {
                           Case{MB_YESNO | MB_DEFBUTTON2, VK_RETURN, IDNO},
                           Case{MB_YESNOCANCEL | MB_ICONQUESTION, VK_ESCAPE, IDCANCEL},
                           Case{MB_RETRYCANCEL, 'R', IDRETRY}}) {
-        host.Then([&] { host.Key(c.key); });
+        bool can_close = false;
+        host.Then([&] {
+            can_close = GetWindowStyle(GetActiveWindow()) & WS_SYSMENU;
+            host.Key(c.key);
+        });
         EXPECT_EQ(MessageBox(owner, "Really?", "Test", c.flags), c.answer) << c.flags;
+        EXPECT_EQ(can_close, (c.flags & 0xF) != MB_YESNO) << c.flags;
     }
 }
 

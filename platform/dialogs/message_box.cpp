@@ -135,7 +135,9 @@ private:
 int MessageBoxWindow::Show(WindowHandle owner, std::string_view caption) {
     DialogTemplate dialog;
     dialog.caption = caption;
-    dialog.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
+    dialog.style = WS_POPUP | WS_CAPTION | DS_MODALFRAME;
+    if (CanCancel()) // Or its close box would do nothing.
+        dialog.style |= WS_SYSMENU;
     if (flags_ & (MB_SYSTEMMODAL | MB_TOPMOST))
         dialog.extended_style = WS_EX_TOPMOST;
     const size_t first = FirstButton();
@@ -204,7 +206,7 @@ void MessageBoxWindow::Paint() {
 }
 
 bool MessageBoxWindow::CanCancel() const {
-    return buttons_.size() == 1 || GetDlgItem(window_, IDCANCEL) != 0;
+    return buttons_.size() == 1 || std::ranges::count(buttons_, IDCANCEL, &Button::id) > 0;
 }
 
 void MessageBoxWindow::Command(uintptr_t id) {

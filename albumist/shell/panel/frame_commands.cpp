@@ -105,8 +105,10 @@ const MessageMap& AB_ControlBarFrame::GetMessageMap() const {
 
 // ---- The bars
 
+// Enter prints then, and Tab leads to what else can be chosen.
 void AB_ControlBarFrame::OnShowPrintPage() {
     ShowPanelPage(IDC_PRINT_TAB);
+    SetFocus(windows_->print_page.Item(ID_FILE_PRINT));
 }
 
 void AB_ControlBarFrame::OnTogglePanel() {

@@ -341,6 +341,7 @@ TEST_F(SettingsPages, ThePrintPageHandsItsChoicesToThePrinter) {
     const AB_SpecialPrinterPixie& printer = app().core().printer();
     Command(ID_SHOW_PRINT_PAGE);
     EXPECT_TRUE(CanUse(ID_FILE_PRINT));
+    EXPECT_EQ(GetFocus(), Control(ID_FILE_PRINT)); // Enter prints.
     EXPECT_FALSE(CanUse(ID_STOP_PRINTING));
     EXPECT_FALSE(CanUse(IDC_PRINT_SHEETS));
 

@@ -161,13 +161,12 @@ void EW_Orchestrator::OnStatus(int percent, const char* text) {
 
 void EW_Orchestrator::OnFinished(const std::optional<BGD_Failure>& failure) {
     started_ = false;
-    if (cancelled_) {
+    if (cancelled_)
         GiveUp(IDS_EXPORT_CANCELLED);
-    } else if (failure) {
+    else if (failure)
         Fail({EW_Text(IDS_EXPORT_FAILURE, failure->text), failure->is_damage});
-    } else {
+    else
         Succeed();
-    }
 }
 
 void EW_Orchestrator::Succeed() {

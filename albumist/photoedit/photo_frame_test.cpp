@@ -10,8 +10,7 @@
 #include "albumist/views/page.h"
 #include "albumist/views/page_manager.h"
 #include "albumist/views/photo.h"
-#include "platform/controls/button.h"
-#include "platform/controls/track_bar.h"
+#include "platform/controls/calls.h"
 #include "platform/print/spooler.h"
 #include "platform/print/testing/printed_pdf.h"
 
@@ -180,10 +179,10 @@ TEST_F(PhotoEditorTest, TheToolsFollowTheWindowAndShowWhatIsChosen) {
 
     ClickTool(ID_CROP);
     EXPECT_EQ(host.cursor(), CursorShape::crop);
-    EXPECT_TRUE(SendMessage(Tool(ID_CROP), BM_GETCHECK));
+    EXPECT_TRUE(GetButtonCheck(Tool(ID_CROP)));
     ClickTool(ID_CROP);
     EXPECT_EQ(host.cursor(), CursorShape::arrow);
-    EXPECT_FALSE(SendMessage(Tool(ID_CROP), BM_GETCHECK));
+    EXPECT_FALSE(GetButtonCheck(Tool(ID_CROP)));
 
     host.MovePointer(At(0.5, 0.5));
     frame().SetBackgroundBusy(true);
@@ -244,7 +243,7 @@ protected:
         return ClientToScreen(Tool(slider),
                               Point{(thumb.left + thumb.right) / 2, thumb.bottom / 2});
     }
-    int Position(uint32_t slider) { return int(SendMessage(Tool(slider), TBM_GETPOS)); }
+    int Position(uint32_t slider) { return GetSliderPosition(Tool(slider)); }
     bool CanUndo() { return IsWindowEnabled(Tool(ID_EDIT_UNDO)); }
     // Red, green and blue in the middle of the photo.
     std::array<int, 3> Shown() {

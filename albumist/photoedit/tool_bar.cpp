@@ -1,5 +1,7 @@
 #include "albumist/photoedit/tool_bar.h"
 
+#include <cmath>
+
 #include "albumist/language/commands.h"
 #include "albumist/language/panel.h"
 #include "albumist/language/photo_editor.h"

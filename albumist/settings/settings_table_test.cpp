@@ -11,6 +11,8 @@ namespace {
 
 using Setting = ASG_SettingsEnum;
 
+constexpr int all_count = static_cast<int>(ASG_settings_count);
+
 std::vector<Setting> AllSettings() {
     std::vector<Setting> all;
     for (size_t i = 0; i < ASG_settings_count; i++)
@@ -46,7 +48,8 @@ TEST(SettingsTable, HasItsRulesAndNoCycle) {
             pairs += graph.Follows(dependent, prerequisite);
         }
     }
-    EXPECT_EQ(ASG_settings_count, 141u);
+    SCOPED_TRACE("Where settings_table.inc was changed on purpose, its new counts belong here.");
+    EXPECT_EQ(all_count, 141);
     EXPECT_EQ(rules, (std::map<std::string, int>{
                          {"album_mode", 73}, {"margins", 22}, {"photo", 44}, {"print", 164}}));
     EXPECT_EQ(pairs, 4235);
@@ -57,7 +60,7 @@ TEST(SettingsTable, ANewValueChangesItsDependentsAndMakesTheirsStale) {
     graph.SetValid(Setting::PrinterOpened);
     EXPECT_EQ(CountIn(graph, STG_State::changed), 28);
     EXPECT_EQ(CountIn(graph, STG_State::stale), 68);
-    EXPECT_EQ(CountIn(graph, STG_State::valid), 45);
+    EXPECT_EQ(CountIn(graph, STG_State::valid), all_count - 28 - 68);
 
     graph = ValidGraph();
     graph.SetValid(Setting::PageOrientationPref);
@@ -66,7 +69,7 @@ TEST(SettingsTable, ANewValueChangesItsDependentsAndMakesTheirsStale) {
     graph.SetValidIf(Setting::Orientation, false);
     EXPECT_EQ(std::ranges::count_if(AllSettings(), [&](Setting s) { return graph.ClearStale(s); }),
               42);
-    EXPECT_EQ(CountIn(graph, STG_State::valid), 141);
+    EXPECT_EQ(CountIn(graph, STG_State::valid), all_count);
 }
 
 TEST(SettingsTable, WhatWasNeverComputedStaysSo) {
@@ -75,7 +78,7 @@ TEST(SettingsTable, WhatWasNeverComputedStaysSo) {
     graph.MarkChangedIfPending(Setting::PrinterList);
     graph.InvalidateAll();
     EXPECT_EQ(graph.State(Setting::PrinterOpened), STG_State::changed);
-    EXPECT_EQ(CountIn(graph, STG_State::uncomputed), 140);
+    EXPECT_EQ(CountIn(graph, STG_State::uncomputed), all_count - 1);
 }
 
 struct Listener : STG_ControlSet {

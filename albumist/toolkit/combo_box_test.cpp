@@ -108,7 +108,7 @@ TEST_P(SkinnedCombo, TheStoredTextShowsWhileNothingIsChosen) {
     char buffer[4];
     EXPECT_EQ(combo->SendMessage(WM_GETTEXT, sizeof buffer, AsLParam(buffer)), 3);
     EXPECT_STREQ(buffer, "Sev");
-    combo->SendMessage(CB_RESETCONTENT);
+    combo->ResetContent();
     host.RunUntilIdle();
     EXPECT_EQ(combo->GetShownText(), "Several");
 }

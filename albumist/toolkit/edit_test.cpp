@@ -98,7 +98,7 @@ TEST_F(SkinnedEdit, ASpinControlClosesItsFrameAndSteps) {
         AddControl("msctls_updown32", 12, {}, "", UDS_AUTOBUDDY | UDS_ALIGNRIGHT | UDS_SETBUDDYINT);
     auto* number = VQK_SkinControl<VQK_Edit>(dialog, dialog, 11, GetUIFontDesc(), VQK_spin_edit);
     auto* spin = VQK_SkinControl<VQK_SpinButtonCtrl>(dialog, dialog, 12);
-    SendMessage(plain, UDM_SETRANGE32, 0, 9);
+    SetSpinRange(plain, {0, 9});
     for (int x = 7; x < 73; x++)
         ASSERT_EQ(ColourAt(*number, {x, 0}), skins::line) << x;
 

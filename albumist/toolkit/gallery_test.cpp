@@ -188,8 +188,8 @@ void Gallery::AddFields() {
     const WindowHandle arrows =
         AddPlain("msctls_updown32", {}, "", UDS_AUTOBUDDY | UDS_ALIGNRIGHT | UDS_SETBUDDYINT);
     number.to_disable = Skin<VQK_Edit>(edit, GetUIFontDesc(), VQK_spin_edit);
-    Skin<VQK_SpinButtonCtrl>(arrows).SendMessage(UDM_SETRANGE32, 1, 99);
-    SendMessage(arrows, UDM_SETPOS, 0, 12);
+    Skin<VQK_SpinButtonCtrl>(arrows).SetRange(1, 99);
+    SetSpinPosition(arrows, 12);
     number.target = number.row + Point{56, 6};
     number.keeps_value = false;
 
@@ -197,7 +197,7 @@ void Gallery::AddFields() {
     auto& slider = Skin<VQK_SliderCtrl>(AddPlain("msctls_trackbar32",
                                                  MakeRect(size.row + Point{8, 3}, {24, 70}), "",
                                                  TBS_VERT | TBS_NOTICKS));
-    slider.SendMessage(TBM_SETPOS, 1, 40);
+    slider.SetPos(40);
     Skin<VQK_Static>(AddPlain("Static", MakeRect(size.row + Point{34, 6}, {18, 64})),
                      GetUIFontDesc(), VQK_StaticLook{.pictures = &skins::size_wedge_pictures});
     Skin<VQK_Static>(AddPlain("Static", size.place), GetUIFontDesc(),
@@ -264,13 +264,12 @@ void Gallery::AddPlainControls() {
         const WindowHandle button = row.to_disable = AddPlain("Button", row.place, "Cover", style);
         VQK_ClipHook::Install(button, dialog);
         if (style != BS_PUSHBUTTON)
-            row.check = [button](bool on) { SendMessage(button, BM_SETCHECK, on); };
+            row.check = [button](bool on) { SetButtonCheck(button, on); };
     }
     Exhibit& row = AddRow("plain combo", {100, 24});
     row.to_disable = AddPlain("ComboBox", MakeRect(row.row, {100, 120}), "", CBS_DROPDOWNLIST);
     VQK_ClipHook::Install(row.to_disable, dialog);
-    SendMessage(row.to_disable, CB_ADDSTRING, 0, AsLParam("Glossy"));
-    SendMessage(row.to_disable, CB_SETCURSEL, 0);
+    SetComboChoice(row.to_disable, AddComboText(row.to_disable, "Glossy"));
 }
 
 void Gallery::AddRowLists(Point corner) {
@@ -300,7 +299,7 @@ void Gallery::AddStatics(Point corner) {
                                     .vertical = VQK_Align::centre});
     const WindowHandle progress = add("msctls_progress32", {0, 76}, {230, 24});
     VQK_ClipHook::Install(progress, dialog);
-    SendMessage(progress, PBM_SETPOS, 40);
+    SetProgress(progress, 40);
     rich_edit.Init(dialog);
     rich_edit.SubclassWindow(
         add("RichEdit20A", {240, 0}, {230, 100}, "The first warm day", ES_MULTILINE | WS_BORDER));

@@ -89,11 +89,7 @@ TEST_F(Layout, AComboBoxKeepsItsListAndADialogStaysOnTheScreen) {
     CL_Container root(CL_Kind::column, dialog);
     root.AddControl(combo);
     root.AddControl(Fixed(200, 100));
-    const auto list_height = [&] {
-        Rect dropped;
-        SendMessage(combo, CB_GETDROPPEDCONTROLRECT, 0, AsLParam(&dropped));
-        return dropped.height();
-    };
+    const auto list_height = [&] { return GetOpenComboPlace(combo).height(); };
     const int before = list_height();
     CL_FitAndCentreDialog(root, dialog);
     EXPECT_EQ(GetClientRect(dialog).size(), (Size{200, 124}));

@@ -32,7 +32,7 @@ protected:
     VQK_ListBox& MakeListBox(int count) {
         AddControl("ListBox", id, {20, 20, 220, 116}, "", style | WS_VSCROLL);
         auto& list = *VQK_SkinControl<VQK_ListBox>(dialog, dialog, id, GetUIFontDesc());
-        list.SendMessage(LB_SETITEMHEIGHT, 0, 30);
+        list.SetItemHeight(30);
         Fill(list, count);
         return list;
     }
@@ -116,7 +116,7 @@ TEST_F(SkinnedRows, APictureStaysWithItsItemAndRowsOnlyGrow) {
     std::fill_n(pixels.data(), 200, PixelOf(skins::red));
     list.SetItemImage("Item 1", RC_Make<VWDC_Image>(std::move(pixels)), VQK_Align::start,
                       VQK_Align::start);
-    EXPECT_EQ(list.SendMessage(LB_GETITEMHEIGHT), 27 + 3 + 10);
+    EXPECT_EQ(list.GetItemHeight(), 27 + 3 + 10);
     EXPECT_EQ(ColourAt(list, {10, 48}), skins::red);
 
     list.SendMessage(LB_DELETESTRING, 0);
@@ -125,8 +125,8 @@ TEST_F(SkinnedRows, APictureStaysWithItsItemAndRowsOnlyGrow) {
     list.SetItemImage("Item 1", nullptr, VQK_Align::start, VQK_Align::start);
     list.SetItemImage("No such item", nullptr, VQK_Align::start, VQK_Align::start);
     EXPECT_EQ(ColourAt(list, {10, 8}), skins::white);
-    EXPECT_EQ(list.SendMessage(LB_GETITEMHEIGHT), 40);
-    list.SendMessage(LB_RESETCONTENT);
+    EXPECT_EQ(list.GetItemHeight(), 40);
+    list.ResetContent();
     EXPECT_EQ(ColourAt(list, {100, 42}), skins::white);
 }
 
@@ -152,7 +152,7 @@ TEST_F(SkinnedRows, AClickAnywhereOnAnItemTurnsItsCheckOver) {
     EXPECT_EQ(list.GetItemId(2), -1);
     EXPECT_EQ(Changes(), 3);
 
-    list.SendMessage(LB_INSERTSTRING, 0, AsLParam("Cover"));
+    list.InsertString(0, "Cover");
     EXPECT_EQ(list.GetItemId(2), 1);
     EXPECT_EQ(ColourAt(list, in_second_box), skins::white);
     list.SetCheck(1, 1);
@@ -170,7 +170,7 @@ TEST_F(SkinnedRows, TheWheelTurnsTheListUnderThePointerWhoeverHasTheFocus) {
     host.MovePointer(Middle(field));
     host.Wheel(-1);
     host.RunUntilIdle();
-    EXPECT_EQ(list.SendMessage(LB_GETTOPINDEX), 3);
+    EXPECT_EQ(list.GetTopIndex(), 3);
     EXPECT_EQ(GetFocus(), field);
 }
 
@@ -185,7 +185,7 @@ TEST_F(SkinnedRows, TheCurrentItemFollowsClicksKeysAndRemovals) {
     EXPECT_TRUE(list.GetItemId(6) && list.GetItemId(7));
     list.SendMessage(LB_DELETESTRING, 0);
     EXPECT_EQ(list.GetCurrentItem(), 6);
-    list.SendMessage(LB_RESETCONTENT);
+    list.ResetContent();
     EXPECT_EQ(list.GetCurrentItem(), -1);
 }
 

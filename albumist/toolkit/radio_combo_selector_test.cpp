@@ -1,7 +1,7 @@
 #include "albumist/toolkit/radio_combo_selector.h"
 
 #include "albumist/toolkit/toolkit_test.h"
-#include "platform/controls/controls.h"
+#include "platform/controls/calls.h"
 
 using namespace platform;
 
@@ -59,11 +59,11 @@ TEST_F(RadioComboSelector, TheListIsEnabledOnlyWithTheFurtherButton) {
     selector->SetEntries(Entries(9));
     selector->OnButtonClicked(2);
     EXPECT_FALSE(IsWindowEnabled(list));
-    SendMessage(list, CB_SETCURSEL, static_cast<WParam>(-1));
+    SetComboChoice(list, -1);
     selector->OnMoreClicked();
     EXPECT_EQ(selector->GetSelection(), 5);
     EXPECT_TRUE(IsWindowEnabled(list));
-    SendMessage(list, CB_SETCURSEL, 3);
+    SetComboChoice(list, 3);
     selector->OnListChanged();
     selector->OnButtonClicked(6);
     EXPECT_EQ(selector->GetSelection(), 8);

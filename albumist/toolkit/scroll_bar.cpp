@@ -1,5 +1,6 @@
 #include "albumist/toolkit/scroll_bar.h"
 
+#include "platform/windows/input.h"
 #include "platform/windows/message_queue.h"
 #include "platform/windows/system.h"
 

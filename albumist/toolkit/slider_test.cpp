@@ -12,7 +12,7 @@ TEST_F(SkinnedSlider, TheThumbSlidesWithTheMouseAndSnapsToItsStep) {
     OpenDialog();
     AddControl("msctls_trackbar32", 10, {20, 20, 50, 137}, "", TBS_VERT | TBS_NOTICKS);
     auto* slider = VQK_SkinControl<VQK_SliderCtrl>(dialog, dialog, 10);
-    slider->SendMessage(TBM_SETRANGEMAX, 1, 4);
+    slider->SetRange(0, 4);
     const Rect channel = slider->channel().GetRect();
     ASSERT_EQ(channel.size(), (Size{4, 101}));
     const auto thumb_y = [&] {
@@ -20,7 +20,7 @@ TEST_F(SkinnedSlider, TheThumbSlidesWithTheMouseAndSnapsToItsStep) {
         return Middle(slider->thumb().GetRect()).y - channel.top;
     };
 
-    slider->SendMessage(TBM_SETPOS, 0, 1);
+    slider->SetPos(1);
     EXPECT_EQ(thumb_y(), 25);
     const Point start = GetWindowRect(dialog).corner() + Middle(slider->thumb().GetRect());
     host.MovePointer(start);

@@ -282,9 +282,8 @@ void AV_PageManager::CollectNodes(AV_Page& page, LayerNodes& nodes) {
 // The pages in sight come first. Their neighbours are asked for when the renderer has time.
 void AV_PageManager::RequestPictures() {
     std::vector<std::pair<int, AV_Page*>> by_distance;
-    for (const RC_Ptr<AV_Page>& page : pages_) {
+    for (const RC_Ptr<AV_Page>& page : pages_)
         by_distance.emplace_back(IsShown(*page) ? -1 : DistanceFromView(*page), page.get());
-    }
     std::ranges::stable_sort(by_distance, {}, &std::pair<int, AV_Page*>::first);
 
     const int screen = ScreenLength();

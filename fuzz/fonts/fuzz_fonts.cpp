@@ -24,16 +24,14 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     std::string contents(reinterpret_cast<const char*>(data), size);
     FontChange change = {size % 2 == 1, size % 4 > 1};
     std::shared_ptr<const Font> font = Font::FromMemory(std::move(contents), 0, change, error);
-    if (!font) {
+    if (!font)
         return 0;
-    }
     SizedFont sized(font, 12);
     int64_t character = -1;
     for (int i = 0; i < 16; ++i) {
         character = font->NextCharacter(character);
-        if (character < 0) {
+        if (character < 0)
             break;
-        }
         char32_t code = static_cast<char32_t>(character);
         UseGlyph(*font, font->GlyphOf(code));
         sized.Abc(code);

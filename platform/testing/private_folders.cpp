@@ -10,12 +10,10 @@ namespace platform {
 
 // The path is short, since a socket's may have little more than 100 characters.
 PrivateFolders::PrivateFolders() : top_("/tmp/albumist-test-XXXXXX") {
-    if (!mkdtemp(top_.data())) {
+    if (!mkdtemp(top_.data()))
         throw std::system_error(errno, std::generic_category(), top_);
-    }
-    for (const char* folder : {"/home", "/tmp", "/run"}) {
+    for (const char* folder : {"/home", "/tmp", "/run"})
         std::filesystem::create_directory(top_ + folder);
-    }
     Set("HOME", system_home());
     Set("XDG_CONFIG_HOME", system_home() + "/.config");
     Set("XDG_DATA_HOME", system_home() + "/.local/share");
@@ -25,9 +23,8 @@ PrivateFolders::PrivateFolders() : top_("/tmp/albumist-test-XXXXXX") {
 }
 
 PrivateFolders::~PrivateFolders() {
-    for (const auto& [variable, value] : before_) {
+    for (const auto& [variable, value] : before_)
         value ? setenv(variable, value->c_str(), 1) : unsetenv(variable);
-    }
     std::error_code ignored;
     std::filesystem::remove_all(top_, ignored);
 }

@@ -121,9 +121,8 @@ Outcome Apply(WindowRecord& window, const WindowPos& pos, const Rect& place, con
         window.style &= ~(WS_VISIBLE);
     if (!(pos.flags & SWP_NOZORDER))
         outcome.reordered = Reorder(window, pos.insert_after, tree);
-    if (!is_child && outcome.sized) {
+    if (!is_child && outcome.sized)
         ResizeSurface(*window.surface, Scale(place.size(), window.surface->density()));
-    }
     // A top-level window takes its pixels along when it is only moved.
     if (redraw && (outcome.sized || outcome.shown || (outcome.moved && is_child) ||
                    (outcome.reordered && is_child) || pos.flags & SWP_FRAMECHANGED))

@@ -123,9 +123,8 @@ bool csc_invert_matrix(int n, std::span<double> matrix) {
         std::swap_ranges(row(left, column), row(left, column) + n, row(left, pivot));
         std::swap_ranges(row(matrix, column), row(matrix, column) + n, row(matrix, pivot));
         const double scale = row(left, column)[column];
-        if (!(std::fabs(scale) > 1e-12) || !std::isfinite(scale)) {
+        if (!(std::fabs(scale) > 1e-12) || !std::isfinite(scale))
             return false;
-        }
         for (int j = 0; j < n; j++) {
             row(left, column)[j] /= scale;
             row(matrix, column)[j] /= scale;

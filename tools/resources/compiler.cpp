@@ -24,15 +24,12 @@ void ReadBlock(Source& source, Read read) {
 }
 
 uint32_t MenuStateOf(Source& source, const std::string& word) {
-    if (word == "grayed") {
+    if (word == "grayed")
         return menu_grayed;
-    }
-    if (word == "checked") {
+    if (word == "checked")
         return menu_checked;
-    }
-    if (word == "ownerdraw") {
+    if (word == "ownerdraw")
         return menu_owner_drawn;
-    }
     source.Fail("Unknown state " + word);
 }
 
@@ -41,24 +38,21 @@ Accelerator ParseKeys(Source& source, std::string_view word) {
     result.modifiers = Accelerator::virtual_key;
     while (true) {
         size_t plus = word.find('+');
-        if (plus == std::string_view::npos) {
+        if (plus == std::string_view::npos)
             break;
-        }
         std::string_view modifier = word.substr(0, plus);
         uint32_t bit = modifier == "Ctrl"    ? Accelerator::control
                        : modifier == "Shift" ? Accelerator::shift
                        : modifier == "Alt"   ? Accelerator::alt
                                              : 0u;
-        if (bit == 0) {
+        if (bit == 0)
             source.Fail("Unknown key " + std::string(modifier));
-        }
         result.modifiers |= bit;
         word.remove_prefix(plus + 1);
     }
     std::optional<uint32_t> key = FindKey(word);
-    if (!key) {
+    if (!key)
         source.Fail("Unknown key " + std::string(word));
-    }
     result.key = *key;
     return result;
 }
@@ -69,16 +63,13 @@ std::string Compiler::ReadNames(Source source) {
     std::string header = "// Written by the resource compiler.\n#pragma once\n\n";
     while (source.Peek().kind != Token::end) {
         const Token token = source.Next();
-        if (token.kind != Token::word || !source.Take(Token::equals)) {
+        if (token.kind != Token::word || !source.Take(Token::equals))
             continue;
-        }
         const auto number = static_cast<uint32_t>(source.Expect(Token::number, "a number").amount);
-        if (token.value.find_first_of("+-") != std::string::npos) {
+        if (token.value.find_first_of("+-") != std::string::npos)
             source.Fail(token.value + " cannot be a name");
-        }
-        if (!names_.emplace(token.value, number).second) {
+        if (!names_.emplace(token.value, number).second)
             source.Fail("The name " + token.value + " is defined twice");
-        }
         header += "constexpr unsigned " + token.value + " = " + std::to_string(number) + ";\n";
     }
     return header;
@@ -117,33 +108,28 @@ void Compiler::Compile(Source source, std::string_view folder) {
 uint32_t Compiler::Number(Source& source, const char* what) {
     if (source.Peek().kind != Token::word) {
         int64_t number = source.Expect(Token::number, what).amount;
-        if (number < INT32_MIN || number > UINT32_MAX) {
+        if (number < INT32_MIN || number > UINT32_MAX)
             source.Fail("The number does not fit into 32 bits");
-        }
         return static_cast<uint32_t>(number);
     }
     std::string name = source.Next().value;
     auto found = names_.find(name);
-    if (found == names_.end()) {
+    if (found == names_.end())
         source.Fail("Unknown name " + name);
-    }
-    if (source.Take(Token::equals)) {
+    if (source.Take(Token::equals))
         source.Next(); // ReadNames has read the number.
-    }
     return found->second;
 }
 
 ResourceName Compiler::Name(Source& source, const char* what) {
-    if (source.Peek().kind == Token::text) {
+    if (source.Peek().kind == Token::text)
         return ResourceName(source.Next().value);
-    }
     return ResourceName(Number(source, what));
 }
 
 void Compiler::Add(Source& source, unsigned type, const ResourceName& id, std::string data) {
-    if (!writer_.Add(type, id, std::move(data))) {
+    if (!writer_.Add(type, id, std::move(data)))
         source.Fail("The id " + id.text() + " is used twice");
-    }
 }
 
 void Compiler::AddFile(Source& source, std::string_view folder) {
@@ -153,12 +139,10 @@ void Compiler::AddFile(Source& source, std::string_view folder) {
     path = PathCombine(folder, ProgramPath(path));
     std::error_code error;
     std::optional<std::string> data = ReadFile(path, error);
-    if (!data) {
+    if (!data)
         source.Fail(DisplayPath(path) + ": " + error.message());
-    }
-    if (!writer_.Add(type, id, std::move(*data))) {
+    if (!writer_.Add(type, id, std::move(*data)))
         source.Fail("The id " + id.text() + " is used twice");
-    }
     files_.push_back(path);
 }
 
@@ -173,9 +157,8 @@ MenuItem Compiler::ReadMenuItem(Source& source, const std::string& word) {
     } else if (word == "item") {
         item.id = Number(source, "the id of the item");
         item.text = source.Expect(Token::text, "the text of the item").value;
-        while (source.Peek().kind == Token::word) {
+        while (source.Peek().kind == Token::word)
             item.state |= MenuStateOf(source, source.Next().value);
-        }
     } else {
         source.Fail("Expected item, popup or separator instead of " + word);
     }
@@ -194,9 +177,8 @@ std::vector<Accelerator> Compiler::ReadAccelerators(Source& source) {
     ReadBlock(source, [&](const std::string& word) {
         Accelerator entry = ParseKeys(source, word);
         for (const Accelerator& other : table) {
-            if (other.key == entry.key && other.modifiers == entry.modifiers) {
+            if (other.key == entry.key && other.modifiers == entry.modifiers)
                 source.Fail("The key " + word + " is used twice");
-            }
         }
         entry.command = Number(source, "the id of the command");
         table.push_back(entry);
@@ -239,15 +221,12 @@ DialogControl Compiler::ReadControl(Source& source, const std::string& word, Ids
         source.Fail("Unknown control " + word);
     }
     control.id = no_id;
-    if (source.Peek().kind != Token::text) {
+    if (source.Peek().kind != Token::text)
         control.id = Number(source, "the id or the text of the control");
-    }
-    if (control.id != no_id && !used.insert(control.id).second) {
+    if (control.id != no_id && !used.insert(control.id).second)
         source.Fail("The dialog has two controls with the id " + std::to_string(control.id));
-    }
-    if (source.Peek().kind == Token::text) {
+    if (source.Peek().kind == Token::text)
         control.text = source.Next().value;
-    }
     control.place = ReadPlace(source);
     ReadStyles(source, control.window_class, control.style);
     return control;
@@ -255,9 +234,8 @@ DialogControl Compiler::ReadControl(Source& source, const std::string& word, Ids
 
 DialogRect Compiler::ReadPlace(Source& source) {
     DialogRect place;
-    for (int32_t* side : {&place.x, &place.y, &place.width, &place.height}) {
+    for (int32_t* side : {&place.x, &place.y, &place.width, &place.height})
         *side = static_cast<int32_t>(source.Expect(Token::number, "x, y, width and height").amount);
-    }
     return place;
 }
 
@@ -271,15 +249,14 @@ void Compiler::ReadStyles(Source& source, std::string_view window_class, uint32_
         }
         std::string word = source.Next().value;
         std::optional<uint32_t> bits = FindStyle(window_class, word);
-        if (word == "hidden") {
+        if (word == "hidden")
             style &= ~style_visible;
-        } else if (word == "notab") {
+        else if (word == "notab")
             style &= ~style_tab_stop;
-        } else if (bits) {
+        else if (bits)
             style |= *bits;
-        } else {
+        else
             source.Fail("Unknown style " + word);
-        }
     }
 }
 

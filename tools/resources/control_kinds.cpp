@@ -140,9 +140,8 @@ constexpr KeyWord keys[] = {
 
 const ControlKind* FindControlKind(std::string_view word) {
     for (const ControlKind& kind : kinds) {
-        if (kind.word == word) {
+        if (kind.word == word)
             return &kind;
-        }
     }
     return nullptr;
 }
@@ -151,9 +150,8 @@ std::optional<uint32_t> FindStyle(std::string_view window_class, std::string_vie
     for (const StyleWord& style : styles) {
         bool fits =
             style.window_class == "*" || platform::EqualNoCase(style.window_class, window_class);
-        if (fits && style.word == word) {
+        if (fits && style.word == word)
             return style.bits;
-        }
     }
     return std::nullopt;
 }
@@ -168,14 +166,12 @@ std::optional<uint32_t> FindKey(std::string_view word) {
     if (word.starts_with('F')) {
         size_t used = 0;
         std::optional<long long> number = platform::ReadInteger(word.substr(1), 10, &used);
-        if (number && used == word.size() - 1 && *number >= 1 && *number <= 24) {
+        if (number && used == word.size() - 1 && *number >= 1 && *number <= 24)
             return static_cast<uint32_t>(0x6F + *number);
-        }
     }
     for (const KeyWord& key : keys) {
-        if (key.word == word) {
+        if (key.word == word)
             return key.key;
-        }
     }
     return std::nullopt;
 }

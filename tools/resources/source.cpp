@@ -54,9 +54,8 @@ private:
 
     void Word() {
         size_t length = 0;
-        while (length < rest_.size() && IsWordCharacter(rest_[length])) {
+        while (length < rest_.size() && IsWordCharacter(rest_[length]))
             ++length;
-        }
         if (length == 0) {
             Fail("Unexpected character \"" + std::string(platform::FirstCharacters(rest_, 1)) +
                  "\"");
@@ -80,20 +79,16 @@ private:
     void Text() {
         std::string text;
         size_t i = 1;
-        for (; i < rest_.size() && rest_[i] != '"' && rest_[i] != '\n'; ++i) {
+        for (; i < rest_.size() && rest_[i] != '"' && rest_[i] != '\n'; ++i)
             text += rest_[i] == '\\' && i + 1 < rest_.size() ? Escape(rest_[++i]) : rest_[i];
-        }
-        if (i == rest_.size() || rest_[i] == '\n') {
+        if (i == rest_.size() || rest_[i] == '\n')
             Fail("The text has no closing quote");
-        }
         rest_.remove_prefix(i + 1);
-        if (!platform::IsValidUtf8(text)) {
+        if (!platform::IsValidUtf8(text))
             Fail("The text is not valid UTF-8");
-        }
         size_t before = tokens_.size();
-        while (before > 0 && tokens_[before - 1].kind == Token::line_end) {
+        while (before > 0 && tokens_[before - 1].kind == Token::line_end)
             --before;
-        }
         if (before > 0 && tokens_[before - 1].kind == Token::text && before < tokens_.size()) {
             tokens_.resize(before);
             tokens_.back().value += text;
@@ -138,17 +133,15 @@ Token Source::Next() {
 
 bool Source::Take(Token::Kind kind) {
     bool matches = Peek().kind == kind;
-    if (matches) {
+    if (matches)
         Next();
-    }
     return matches;
 }
 
 Token Source::Expect(Token::Kind kind, const char* what) {
     line_ = Peek().line;
-    if (Peek().kind != kind) {
+    if (Peek().kind != kind)
         Fail(std::string("Expected ") + what);
-    }
     return Next();
 }
 

@@ -6,8 +6,7 @@
 #include "albumist/language/toolkit.h"
 #include "albumist/shell/testing/program_fixture.h"
 #include "platform/base/path.h"
-#include "platform/controls/button.h"
-#include "platform/controls/combo_box.h"
+#include "platform/controls/calls.h"
 #include "platform/dialogs/resource_module.h"
 
 namespace {
@@ -65,7 +64,7 @@ TEST_F(ExportWizard, BackForgetsNothing) {
         Go(IDC_WIZARD_NEXT);
         host.Type(folder); // It has the focus, and its text is selected.
         Go(IDC_WIZARD_BACK);
-        EXPECT_TRUE(SendMessage(Control(IDC_EXPORT_PICTURES), BM_GETCHECK));
+        EXPECT_TRUE(GetButtonCheck(Control(IDC_EXPORT_PICTURES)));
         EXPECT_EQ(Text(IDC_EXPORT_DESCRIPTION), platform::LoadText(IDS_EXPORT_ABOUT_PICTURES));
         Go(IDC_WIZARD_NEXT);
         EXPECT_EQ(Text(IDC_EXPORT_FOLDER), folder);
@@ -73,7 +72,7 @@ TEST_F(ExportWizard, BackForgetsNothing) {
         host.Key(VK_DOWN);
         Go(IDC_WIZARD_BACK);
         Go(IDC_WIZARD_NEXT);
-        EXPECT_EQ(SendMessage(Control(IDC_EXPORT_QUALITY), CB_GETCURSEL), 2);
+        EXPECT_EQ(GetComboChoice(Control(IDC_EXPORT_QUALITY)), 2);
         EXPECT_EQ(Text(IDC_WIZARD_NEXT), "Export");
         Press(IDC_WIZARD_CANCEL);
     });

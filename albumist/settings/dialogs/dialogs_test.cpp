@@ -8,6 +8,7 @@
 #include "albumist/toolkit/toolkit_test.h"
 #include "platform/base/locale.h"
 #include "platform/base/test_folder.h"
+#include "platform/controls/calls.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ protected:
 
     WindowHandle Item(unsigned id) const { return GetDlgItem(dialog->window(), id); }
     std::string Text(unsigned id) const { return GetWindowText(Item(id)); }
-    bool IsChecked(unsigned id) const { return SendMessage(Item(id), BM_GETCHECK) != 0; }
+    bool IsChecked(unsigned id) const { return GetButtonCheck(Item(id)) != 0; }
     Point Middle(unsigned id) const {
         const Rect rect = GetWindowRect(Item(id));
         return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
@@ -58,7 +59,7 @@ protected:
     std::function<void()> Type(unsigned id, std::string text) {
         return [this, id, text] {
             SetFocus(Item(id));
-            SendMessage(Item(id), EM_SETSEL, 0, -1);
+            SelectAllInField(Item(id));
             host.Type(Local(text));
         };
     }

@@ -2,6 +2,7 @@
 #include "albumist/artwork/dialogs/effect_dialogs_test.h"
 #include "albumist/language/export.h"
 #include "albumist/language/toolkit.h"
+#include "platform/controls/calls.h"
 
 using namespace platform;
 using testing::IsEmpty;
@@ -31,7 +32,7 @@ TEST_F(DialogsOfButtons, ExplainWhateverCanBeClicked) {
     Click(IDC_ALBUM_TAB);
     for (const unsigned button : {IDC_PRINTER_PROPERTIES, IDC_BINDING_OPTIONS, IDC_FREE_MARGINS})
         LookAt([&] { Click(button); });
-    for (int kind = 0; kind < SendMessage(Control(IDC_ALBUM_TYPE), CB_GETCOUNT); kind++) {
+    for (int kind = 0; kind < GetComboCount(Control(IDC_ALBUM_TYPE)); kind++) {
         Choose(IDC_ALBUM_TYPE, kind);
         EXPECT_THAT(Unexplained(), IsEmpty()) << kind;
     }

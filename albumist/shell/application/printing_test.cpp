@@ -1,4 +1,5 @@
 // The whole road from the album to paper, against what the window shows.
+#include "albumist/document/album_printing.h"
 #include "albumist/document/album_settings.h"
 #include "albumist/foundation/script_text.h"
 #include "albumist/shell/testing/program_fixture.h"
@@ -8,6 +9,7 @@
 #include "platform/print/spooler.h"
 #include "platform/print/testing/printed_pdf.h"
 #include "platform/print/testing/private_print_service.h"
+#include "platform/testing/await.h"
 
 using namespace platform;
 
@@ -71,7 +73,9 @@ TEST_F(PrintedAlbum, LooksInAPdfFileAsOnTheScreen) {
     ASSERT_TRUE(app().Print(pdf_printer_name));
     EXPECT_LT(DistanceToScreen(folders.home() + "Summer.pdf"), alike);
     EXPECT_EQ(StatusText(), "Saved as " + DisplayPath(folders.home() + "Summer.pdf"));
-    ASSERT_TRUE(app().Print(pdf_printer_name));
+    ASSERT_TRUE(document().printing().Print());
+    EXPECT_EQ(StatusText(), "Printing... You can go on working.");
+    Await(host, [&] { return !document().printing().IsPrinting(); });
     EXPECT_EQ(StatusText(), "Saved as " + DisplayPath(folders.home() + "Summer (2).pdf"));
 }
 

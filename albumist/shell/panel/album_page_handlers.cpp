@@ -83,7 +83,7 @@ const MessageMap& AB_AlbumPage::GetMessageMap() const {
 // ---- Printer and kind of album
 
 void AB_AlbumPage::OnPrinter() {
-    const int chosen = GetChoice(Item(IDC_PRINTER));
+    const int chosen = GetComboChoice(Item(IDC_PRINTER));
     if (const AB_AlbumDoc* album = GetShownAlbum();
         !album || album->settings()->GetPrinterIndex() == chosen)
         return;
@@ -98,7 +98,7 @@ void AB_AlbumPage::OnPrinterProperties() {
 }
 
 void AB_AlbumPage::OnAlbumType() {
-    const int chosen = GetChoice(Item(IDC_ALBUM_TYPE));
+    const int chosen = GetComboChoice(Item(IDC_ALBUM_TYPE));
     if (const AB_AlbumDoc* album = GetShownAlbum();
         !album || album->settings()->GetAlbumTypeIndex() == chosen)
         return;
@@ -143,7 +143,7 @@ void AB_AlbumPage::OnBorderless(uint32_t box) {
 }
 
 void AB_AlbumPage::OnOverlap(uint32_t list) {
-    const auto overlap = static_cast<PP_Overprint>(GetChoice(Item(list)));
+    const auto overlap = static_cast<PP_Overprint>(GetComboChoice(Item(list)));
     ChangeAlbumSettings([&](Settings& settings) { settings.SetBorderlessOverprint(overlap); });
 }
 
@@ -170,13 +170,13 @@ void AB_AlbumPage::OnContactCountLeft(uint32_t field) {
 
 void AB_AlbumPage::OnContactDetails() {
     ChooseAlbumSetting(&Settings::GetContactInfoLevel, &Settings::SetContactInfoIndex,
-                       GetChoice(Item(IDC_CONTACT_DETAILS)));
+                       GetComboChoice(Item(IDC_CONTACT_DETAILS)));
 }
 
 // ---- Prints of one size, and rows and columns
 
 void AB_AlbumPage::OnPhotoSizes() {
-    const int chosen = GetChoice(Item(IDC_PHOTO_SIZES));
+    const int chosen = GetComboChoice(Item(IDC_PHOTO_SIZES));
     ChangeAlbumSettings([&](Settings& settings) { settings.SetPhotoSizeIndex(chosen); });
 }
 
@@ -213,7 +213,7 @@ void AB_AlbumPage::ApplyPhotoSize(WindowHandle field, UT_ScaledValue& value,
 
 void AB_AlbumPage::OnRowsAndColumns() {
     ChooseAlbumSetting(&Settings::GetRowsColumnsIndex, &Settings::SetRowsColumnsIndex,
-                       GetChoice(Item(IDC_ROWS_AND_COLUMNS)));
+                       GetComboChoice(Item(IDC_ROWS_AND_COLUMNS)));
 }
 
 // ---- Fixed layouts
@@ -240,5 +240,5 @@ void AB_AlbumPage::ApplyLayout() {
 
 void AB_AlbumPage::OnPerforationOverlap() {
     ChooseAlbumSetting(&Settings::GetOverprintIndex, &Settings::SetOverprintIndex,
-                       GetChoice(Item(IDC_PERFORATION_OVERLAP)));
+                       GetComboChoice(Item(IDC_PERFORATION_OVERLAP)));
 }

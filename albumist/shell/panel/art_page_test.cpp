@@ -62,19 +62,15 @@ protected:
     }
 
     void ClickTheme(int row) {
-        const Window list = Control(IDC_THEMES);
-        Rect place;
-        SendMessage(list, LB_SETTOPINDEX, row);
-        SendMessage(list, LB_GETITEMRECT, row, AsLParam(&place));
         host.AdvanceClock(1000); // Or it were a double click.
-        host.Click(ClientToScreen(list, place.corner() + Point{30, 30}));
+        host.Click(CornerOfRow(Control(IDC_THEMES), row) + Point{30, 30});
         Settle();
     }
 };
 
 TEST_F(ArtPage, AThemeIsOneStepAndTheListFollowsUndo) {
     const std::vector<std::string>& names = AO_ArtOrchestrator::Current()->GetThemeNames();
-    const auto marked = [] { return SendMessage(Control(IDC_THEMES), LB_GETCURSEL); };
+    const auto marked = [] { return GetListChoice(Control(IDC_THEMES)); };
     const LResult first = marked();
     ASSERT_EQ(names.at(first), document().GetCurrentThemeName());
     const std::string bytes = SavedBytes();

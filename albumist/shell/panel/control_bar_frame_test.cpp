@@ -39,7 +39,7 @@ protected:
 
     void DragSliderTo(int position) {
         const Window slider = Control(IDC_PHOTO_SIZE_SLIDER);
-        SendMessage(slider, TBM_SETPOS, true, position);
+        SetSliderPosition(slider, position);
         SendMessage(GetParent(slider), WM_VSCROLL, SB_ENDSCROLL, slider);
         Settle();
     }
@@ -235,7 +235,7 @@ TEST_F(PanelFrame, TheSizeSliderSetsEverySelectedPageInOneStep) {
     document().pages().SetPagesPhotoSizeFactor(pages, 0.5);
     Select(pages);
     Click(IDC_PHOTO_SIZE_BUTTON);
-    EXPECT_EQ(SendMessage(Control(IDC_PHOTO_SIZE_SLIDER), TBM_GETPOS), 65);
+    EXPECT_EQ(GetSliderPosition(Control(IDC_PHOTO_SIZE_SLIDER)), 65);
 
     const int steps = document().GetUndoIndex();
     DragSliderTo(50);

@@ -49,10 +49,6 @@ void ShowCheck(WindowHandle button, bool checked) {
         SetButtonCheck(button, checked);
 }
 
-int GetChoice(WindowHandle combo) {
-    return GetComboChoice(combo);
-}
-
 void ShowChoices(WindowHandle combo, std::span<const std::string> names, int chosen) {
     const bool same_names = ListsExactly(combo, names);
     if (!same_names) {
@@ -60,7 +56,7 @@ void ShowChoices(WindowHandle combo, std::span<const std::string> names, int cho
         for (const std::string& name : names)
             AddComboText(combo, name);
     }
-    if (!same_names || GetChoice(combo) != chosen)
+    if (!same_names || GetComboChoice(combo) != chosen)
         SetComboChoice(combo, chosen);
 }
 

@@ -15,7 +15,7 @@ void ShowText(platform::WindowHandle control, std::string_view text);
 bool IsChecked(platform::WindowHandle button);
 void ShowCheck(platform::WindowHandle button, bool checked);
 
-int GetChoice(platform::WindowHandle combo); // -1 for none, here and below.
+// -1 chooses none.
 void ShowChoices(platform::WindowHandle combo, std::span<const std::string> names, int chosen);
 
 // A field with the arrows of a spin control.

@@ -13,7 +13,7 @@
 #include "albumist/views/album_view.h"
 #include "platform/base/file.h"
 #include "platform/classes/command_ids.h"
-#include "platform/controls/controls.h"
+#include "platform/controls/calls.h"
 #include "platform/windows/accessible.h"
 
 class PanelTest : public ProgramTest {
@@ -67,7 +67,8 @@ protected:
     void Choose(unsigned combo, int index) {
         ASSERT_TRUE(CanUse(combo)) << "The list " << combo << " is hidden or disabled.";
         const Window list = Control(combo);
-        ASSERT_EQ(platform::SendMessage(list, platform::CB_SETCURSEL, index), index);
+        platform::SetComboChoice(list, index);
+        ASSERT_EQ(platform::GetComboChoice(list), index);
         platform::SendMessage(platform::GetParent(list), platform::WM_COMMAND,
                               platform::MakeLong(combo, platform::CBN_SELCHANGE), list);
         Settle();
@@ -77,16 +78,22 @@ protected:
                                             platform::AsLParam(entry)));
     }
     static std::string Chosen(unsigned combo) {
-        std::string entry;
-        platform::SendMessage(Control(combo), platform::CB_GETLBTEXT, GetChoice(Control(combo)),
-                              platform::AsLParam(&entry));
-        return entry;
+        return platform::GetComboText(Control(combo), platform::GetComboChoice(Control(combo)));
+    }
+
+    // On the screen, once the list has scrolled to it.
+    static platform::Point CornerOfRow(Window list, int row) {
+        platform::SetListTop(list, row);
+        platform::Rect place;
+        platform::SendMessage(list, platform::LB_GETITEMRECT, static_cast<platform::WParam>(row),
+                              platform::AsLParam(&place));
+        return platform::ClientToScreen(list, place.corner());
     }
 
     // In place of what the field shows, and left by Enter.
     void Enter(unsigned field, std::string_view text) {
         Click(field);
-        platform::SendMessage(Control(field), platform::EM_SETSEL, 0, -1);
+        platform::SelectAllInField(Control(field));
         host.Type(text);
         host.Key(platform::VK_RETURN);
         Settle();

@@ -4,6 +4,7 @@
 #include "albumist/language/panel.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/panel/panel_controls.h"
+#include "platform/controls/calls.h"
 
 using namespace platform;
 using namespace panel;
@@ -63,7 +64,7 @@ AB_PaperPage::AB_PaperPage() : AB_PanelPage(IDD_PAPER_PAGE, paper_page_items) {}
 
 template <int (ASG_Orchestrator::*get)(), void (ASG_Orchestrator::*set)(int)>
 void AB_PaperPage::OnChoice(uint32_t list) {
-    ChooseAlbumSetting(get, set, GetChoice(Item(list)));
+    ChooseAlbumSetting(get, set, GetComboChoice(Item(list)));
 }
 
 const MessageMap& AB_PaperPage::GetMessageMap() const {

@@ -20,7 +20,7 @@ protected:
                 continue;
             const std::string kind = GetClassName(control);
             const int value = kind == "Button"     ? IsChecked(control)
-                              : kind == "ComboBox" ? GetChoice(control)
+                              : kind == "ComboBox" ? GetComboChoice(control)
                                                    : 0;
             shown += std::to_string(GetDlgCtrlID(control)) + " " + GetWindowText(control) + " " +
                      std::to_string(value) + (IsWindowEnabled(control) ? "\n" : " off\n");
@@ -38,9 +38,8 @@ protected:
                                    (id >= IDC_FIXED_LAYOUT_1 && id <= IDC_MORE_FIXED_LAYOUTS));
         if (kind == "Button" && !is_push_button && !is_chosen_radio)
             Click(id);
-        else if (const LResult count = SendMessage(control, CB_GETCOUNT);
-                 kind == "ComboBox" && count > 1)
-            Choose(id, static_cast<int>((GetChoice(control) + 1) % count));
+        else if (const int count = GetComboCount(control); kind == "ComboBox" && count > 1)
+            Choose(id, (GetComboChoice(control) + 1) % count);
         else if (kind == "Edit")
             Enter(id, id == IDC_PHOTO_WIDTH || id == IDC_PHOTO_HEIGHT ? (in_inches() ? "2" : "50")
                                                                       : "7");
@@ -93,7 +92,7 @@ TEST_F(SettingsPages, ChoosingWhatIsShownIsNoStep) {
     StartWithPrinter("Photo");
     Choose(IDC_ALBUM_TYPE, "Prints of one size");
     const int steps = document().GetUndoIndex();
-    const int size = GetChoice(Control(IDC_PHOTO_SIZES));
+    const int size = GetComboChoice(Control(IDC_PHOTO_SIZES));
     document().SetModifiedFlag(false);
     Click(IDC_PRINT_TAB);
     Enter(IDC_PRINT_COPIES, "0");
@@ -107,7 +106,7 @@ TEST_F(SettingsPages, ChoosingWhatIsShownIsNoStep) {
     Click(IDC_PHOTO_HEIGHT);
     EXPECT_EQ(document().GetUndoIndex(), steps);
     EXPECT_FALSE(document().IsModified());
-    EXPECT_EQ(GetChoice(Control(IDC_PHOTO_SIZES)), size);
+    EXPECT_EQ(GetComboChoice(Control(IDC_PHOTO_SIZES)), size);
 }
 
 TEST_F(SettingsPages, ANumberOutOfRangeIsToldAfterwardsAndNotTaken) {
@@ -138,7 +137,8 @@ TEST_F(SettingsPages, ANumberOutOfRangeIsToldAfterwardsAndNotTaken) {
     EXPECT_EQ(TextOf(IDC_PHOTO_WIDTH), width);
     Enter(IDC_PHOTO_WIDTH, "42.5");
     EXPECT_DOUBLE_EQ(settings().GetPhotoSize().width, 42.5);
-    EXPECT_EQ(GetChoice(Control(IDC_PHOTO_SIZES)), std::ssize(settings().GetPhotoSizeNames()) - 1);
+    EXPECT_EQ(GetComboChoice(Control(IDC_PHOTO_SIZES)),
+              std::ssize(settings().GetPhotoSizeNames()) - 1);
 }
 
 TEST_F(SettingsPages, ATypedNumberCountsBeforeItsFieldIsLeft) {
@@ -148,7 +148,7 @@ TEST_F(SettingsPages, ATypedNumberCountsBeforeItsFieldIsLeft) {
     Choose(IDC_ALBUM_TYPE, "Contact sheet");
     const auto type = [&](unsigned field, std::string_view text) {
         Click(field);
-        SendMessage(Control(field), EM_SETSEL, 0, -1);
+        SelectAllInField(Control(field));
         host.Type(text);
         Settle();
     };
@@ -218,13 +218,13 @@ TEST_F(SettingsPages, WhatAPrinterLacksIsLeftOut) {
 
 TEST_F(SettingsPages, OnlyAChangeOfDevicesBringsTheNewListOfPrinters) {
     StartWithPrinter("Photo");
-    const LResult count = SendMessage(Control(IDC_PRINTER), CB_GETCOUNT);
+    const int count = GetComboCount(Control(IDC_PRINTER));
     document().SetModifiedFlag(false);
     printers.Remove("Card");
     frame().SendMessage(WM_SETTINGCHANGE, 0, AsLParam("Devices"));
-    EXPECT_EQ(SendMessage(Control(IDC_PRINTER), CB_GETCOUNT), count);
+    EXPECT_EQ(GetComboCount(Control(IDC_PRINTER)), count);
     frame().SendMessage(WM_SETTINGCHANGE, 0, AsLParam("devices"));
-    EXPECT_EQ(SendMessage(Control(IDC_PRINTER), CB_GETCOUNT), count - 1);
+    EXPECT_EQ(GetComboCount(Control(IDC_PRINTER)), count - 1);
     EXPECT_EQ(app().core().printer().GetPrinterName(), "Photo");
     EXPECT_FALSE(document().IsModified());
 }
@@ -356,15 +356,12 @@ TEST_F(SettingsPages, ThePrintPageHandsItsChoicesToThePrinter) {
 
     Click(IDC_PRINT_CHOSEN);
     const Window sheets = Control(IDC_PRINT_SHEETS);
-    const auto turn_over = [&](LResult row) {
-        Rect place;
-        SendMessage(sheets, LB_SETTOPINDEX, row);
-        SendMessage(sheets, LB_GETITEMRECT, row, AsLParam(&place));
-        host.Click(ClientToScreen(sheets, place.corner() + Point{30, 5}));
+    const auto turn_over = [&](int row) {
+        host.Click(CornerOfRow(sheets, row) + Point{30, 5});
         host.AdvanceClock(1000);
         Settle();
     };
-    ASSERT_EQ(SendMessage(sheets, LB_GETCOUNT), document().printing().GetNumPrintablePages());
+    ASSERT_EQ(GetListCount(sheets), document().printing().GetNumPrintablePages());
     EXPECT_FALSE(CanUse(ID_FILE_PRINT));
     turn_over(1);
     EXPECT_TRUE(CanUse(ID_FILE_PRINT));

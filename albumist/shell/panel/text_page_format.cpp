@@ -6,6 +6,7 @@
 #include "albumist/foundation/colour.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/gob/frame_gobs.h"
+#include "albumist/gob/lustra_effect.h"
 #include "albumist/language/panel.h"
 #include "albumist/shell/panel/panel_controls.h"
 #include "albumist/toolkit/colour_button.h"

@@ -166,7 +166,7 @@ TEST_F(TextPage, SelectingChangesNothing) {
 
 TEST_F(TextPage, EachChangeOfTheLookIsOneStepForTheWholeText) {
     const ici::Root text = AddText(Page(1), "Hello");
-    SendMessage(Control(IDC_TEXT_EDITOR), EM_SETSEL, 1, 2);
+    SelectInField(Control(IDC_TEXT_EDITOR), 1, 2);
     const std::pair<std::function<void()>, std::string_view> changes[] = {
         {[&] { Click(IDC_BOLD); }, "\\b"},
         {[&] { Click(IDC_ITALIC); }, "\\i"},

@@ -163,7 +163,7 @@ TEST_F(FileDialog, EachClassKeepsItsPlacement) {
         splitter_to(moved.right);
         EXPECT_EQ(GetWindowRect(List()).width(), 130);
         splitter_to(moved.left);
-        List().SendMessage(LVM_SETCOLUMNWIDTH, FD_TYPE_COLUMN, 77);
+        List().SetColumnWidth(FD_TYPE_COLUMN, 77);
         List().SortBy(FD_SIZE_COLUMN, false);
         Command(ID_FILES_LARGE);
     });
@@ -238,7 +238,7 @@ TEST_F(FileDialog, ATypedPatternLeavesEveryKindToChoose) {
     Make({"Documents/a.album", "Documents/b.txt"});
     Run(FD_FileDialog(AlbumRequest(true)), [&] {
         const WindowHandle kinds = Control(IDC_FILES_TYPE);
-        const auto kind = [&] { return platform::SendMessage(kinds, CB_GETCURSEL); };
+        const auto kind = [&] { return GetComboChoice(kinds); };
         Type("*.txt\n");
         EXPECT_EQ(kind(), -1);
         EXPECT_EQ(GetWindowText(kinds), "*.txt");

@@ -34,7 +34,7 @@ TEST_F(FileView, ColumnsSortBothWays) {
                                          std::chrono::hours(1));
     Run(FD_FileDialog({}), [&] {
         const auto click = [&](FD_Column column) {
-            const auto header = static_cast<WindowHandle>(List().SendMessage(LVM_GETHEADER));
+            const WindowHandle header = List().GetHeader();
             Rect place;
             SendMessage(header, HDM_GETITEMRECT, column, AsLParam(&place));
             host.Click(Middle(ClientToScreen(header, place)));

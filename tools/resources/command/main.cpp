@@ -13,9 +13,8 @@ using namespace platform;
 namespace {
 
 void Check(const std::error_code& error, const std::string& path) {
-    if (error) {
+    if (error)
         throw resources::SourceError(DisplayPath(path) + ": " + error.message());
-    }
 }
 
 // What a build tool reads to know when the container is out of date.
@@ -23,9 +22,8 @@ std::string Dependencies(const std::string& output, const std::vector<std::strin
     std::string text = DisplayPath(output) + ":";
     for (const std::string& file : files) {
         text += " \\\n ";
-        for (char c : DisplayPath(file)) {
+        for (char c : DisplayPath(file))
             text += c == ' ' || c == '#' ? std::string("\\") + c : std::string(1, c);
-        }
     }
     return text + "\n";
 }
@@ -61,9 +59,8 @@ void Run(const std::string& output, const std::string& depfile,
         sources.emplace_back(DisplayPath(path), contents);
         compiler.ReadNames(sources.back());
     }
-    for (size_t i = 0; i < paths.size(); ++i) {
+    for (size_t i = 0; i < paths.size(); ++i)
         compiler.Compile(sources[i], PathRemoveFileSpec(paths[i]));
-    }
     WriteFile(output, compiler.Contents(), error);
     Check(error, output);
     if (!depfile.empty()) {
@@ -83,13 +80,12 @@ int main(int count, char** arguments) {
     std::vector<std::string> paths;
     for (int i = 1; i < count; ++i) {
         std::string argument = arguments[i];
-        if (argument == "--depfile" && i + 1 < count) {
+        if (argument == "--depfile" && i + 1 < count)
             depfile = ProgramPath(arguments[++i]);
-        } else if (argument == "--headers") {
+        else if (argument == "--headers")
             headers = true;
-        } else {
+        else
             paths.push_back(ProgramPath(argument));
-        }
     }
     if (paths.size() < 2) {
         std::fputs("Usage: compile_resources OUTPUT [--depfile FILE] SOURCE...\n", stderr);

@@ -67,6 +67,9 @@ if(NOT ALBUMIST_ASSERTS)
 endif()
 if(ALBUMIST_FUZZ)
     add_compile_options(-fsanitize=fuzzer-no-link)
+    # libFuzzer goes on reading the counters of a module that the program has given back.
+    string(APPEND CMAKE_SHARED_LINKER_FLAGS " -Wl,-z,nodelete")
+    string(APPEND CMAKE_MODULE_LINKER_FLAGS " -Wl,-z,nodelete")
 endif()
 include_directories(${CMAKE_SOURCE_DIR})
 

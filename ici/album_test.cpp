@@ -88,8 +88,8 @@ TEST(Album, AtomsOfTreesFollowEachChange) {
         "twig._dont_store_in_undo = 1",
         "super(twig, [struct _dont_store_in_undo = 1])",
         // It moves to another place, and is written there.
-        "push(tree.twigs[1].leaf, pop(tree.twigs[0].leaf)); tree.moved = pop(tree.twigs);"
-        "ICI_deep_atom(tree); push(tree.moved.leaf, 7)",
+        ("push(tree.twigs[1].leaf, pop(tree.twigs[0].leaf)); tree.moved = pop(tree.twigs);"
+         "ICI_deep_atom(tree); push(tree.moved.leaf, 7)"),
         // Two hold it.
         "tree.other = [struct twig = twig]; ICI_deep_atom(tree); push(leaf, 2)",
     };

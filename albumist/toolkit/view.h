@@ -33,8 +33,8 @@ public:
 
     // The low byte of `code` is an SB_ code for the horizontal bar, the high byte one for the
     // vertical bar. With `do_scroll` the content moves by itself; else the window is painted anew.
-    virtual bool OnScroll(uint32_t code, int position, bool do_scroll = true);
-    virtual bool OnScrollBy(platform::Size by, bool do_scroll = true);
+    bool OnScroll(uint32_t code, int position, bool do_scroll = true) override;
+    bool OnScrollBy(platform::Size by, bool do_scroll = true) override;
     void OnUpdate(platform::CView* sender, platform::LParam hint,
                   platform::CObject* hint_object) override;
 

@@ -440,7 +440,7 @@ TEST_F(AlbumViewTest, ContextMenusActOnWhatWasClicked) {
 
     ChooseFromMenu(At(Photo(1)), ID_MAKE_COPIES);
     for (const char* typed : {"100", "2"}) {
-        host.Then([=, this] {
+        host.Then([typed] {
             SetDlgItemText(GetActiveWindow(), IDC_COPIES_COUNT, typed);
             PostMessage(GetActiveWindow(), WM_COMMAND, IDOK);
         });

@@ -67,10 +67,10 @@ protected:
         ASSERT_EQ(ExitCodeOf({"msibuild", medium / "ab.msi", "-q", sql}), 0);
     }
 
-    unsigned Setup(const std::vector<std::string>& arguments, bool with_dialogs) {
+    unsigned StartSetup(const std::vector<std::string>& arguments, bool with_dialogs) {
         return RunSetup(ProgramPath(medium.string()), ReadSetupOptions(arguments), with_dialogs);
     }
-    unsigned InstallQuietly() { return Setup({"--quiet"}, false); }
+    unsigned InstallQuietly() { return StartSetup({"--quiet"}, false); }
 
     // The desktop's tools go on by themselves; these are the last files that they write.
     void WaitForTheDesktop() {
@@ -135,7 +135,7 @@ TEST_F(Installation, InstallsUpgradesAndLeavesOnlyWhatIsThePersonsOwn) {
     UserRegistry().RemoveTree("HKEY_LOCAL_MACHINE\\Software\\Halvex", error);
     ThenPress("Remove");
     ThenPress("Close");
-    ASSERT_EQ(Setup({}, true), ERROR_SUCCESS);
+    ASSERT_EQ(StartSetup({}, true), ERROR_SUCCESS);
     EXPECT_EQ(Contents(work / "started"), "/unregister\n");
 
     EXPECT_EQ(AllIn(home), (Files{{".config", ""},
@@ -175,7 +175,7 @@ TEST_F(Installation, AnUpgradeIntoAnotherFolderTakesOwnArtworkAlong) {
     ASSERT_EQ(InstallQuietly(), ERROR_SUCCESS);
     WaitForTheDesktop();
     Put(root / "art/Frames/Mine.frm", "mine");
-    ASSERT_EQ(Setup({"--quiet", home / "moved"}, false), ERROR_SUCCESS);
+    ASSERT_EQ(StartSetup({"--quiet", home / "moved"}, false), ERROR_SUCCESS);
     EXPECT_EQ(Contents(home / "moved/art/Frames/Mine.frm"), "mine");
     EXPECT_EQ(Contents(home / "moved/art/Themes/Sea.thm"), "sea");
     EXPECT_FALSE(fs::exists(root / "license.rtf"));
@@ -196,7 +196,7 @@ TEST_F(Installation, RefusesToReplaceAPersonsFiles) {
         Put(folder / "letter.txt", "dear");
         const Files before = AllIn(folder);
         testing::internal::CaptureStderr();
-        EXPECT_EQ(Setup({"--quiet", folder}, false), ERROR_INSTALL_FAILURE);
+        EXPECT_EQ(StartSetup({"--quiet", folder}, false), ERROR_INSTALL_FAILURE);
         EXPECT_THAT(testing::internal::GetCapturedStderr(),
                     testing::ContainsRegex("already a file .*" + fs::path(name).stem().string()));
         EXPECT_EQ(AllIn(folder), before) << name;
@@ -223,7 +223,7 @@ TEST_F(Installation, InstallsAgainWhereTheSettingsNoLongerNameIt) {
 
 TEST_F(Installation, AFoldersNameMayHoldWhatMeansSomethingElsewhere) {
     const fs::path folder = home / "12\" $HOME `x` 100% \\ --folder y";
-    ASSERT_EQ(Setup({"--quiet", folder}, false), ERROR_SUCCESS);
+    ASSERT_EQ(StartSetup({"--quiet", folder}, false), ERROR_SUCCESS);
     WaitForTheDesktop();
     EXPECT_TRUE(fs::exists(folder / "bin/Albumist"));
     for (const char* entry : {"albumist.desktop", "albumist-album.desktop"}) {
@@ -259,13 +259,13 @@ TEST_F(Installation, AsksForTheRegionAndKeepsItsLicence) {
     }
     host.Then([] { EXPECT_FALSE(IsWindowEnabled(Control("Install"))); });
     ThenPress("Cancel");
-    EXPECT_EQ(Setup({}, true), ERROR_INSTALL_USEREXIT);
+    EXPECT_EQ(StartSetup({}, true), ERROR_INSTALL_USEREXIT);
     EXPECT_EQ(AllIn(home), Files());
 
     ThenPress("Asia");
     host.Then([] { EXPECT_TRUE(Control("For Asia") && !Control("For Europe")); });
     ThenPress("Install");
-    ASSERT_EQ(Setup({"Software\\Halvex\\My Suite"}, true), ERROR_SUCCESS);
+    ASSERT_EQ(StartSetup({"Software\\Halvex\\My Suite"}, true), ERROR_SUCCESS);
     WaitForTheDesktop();
     EXPECT_EQ(Contents(root / "license.rtf"), "{\\rtf1 For Asia}");
     EXPECT_EQ(ReadRegistryNumber("HKEY_LOCAL_MACHINE\\Software\\Halvex\\My Suite",

@@ -19,8 +19,8 @@ public:
     // One step of a bar: the low byte of `code` is for the horizontal one, the high byte for the
     // vertical one, and 0xFF means that a bar stays. Without `do_scroll` the numbers change and the
     // window is painted anew. True when anything moved.
-    virtual bool OnScroll(uint32_t code, int position, bool do_scroll = true);
-    virtual bool OnScrollBy(Size by, bool do_scroll = true);
+    bool OnScroll(uint32_t code, int position, bool do_scroll = true) override;
+    bool OnScrollBy(Size by, bool do_scroll = true) override;
 
 protected:
     // Shows the bars that are needed for the size of the window and keeps the position inside.

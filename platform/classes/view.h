@@ -20,6 +20,11 @@ public:
     // The frame's commands go to another view from now on, or to this one.
     virtual void OnActivateView(bool activate, CView* now_active, CView* before);
 
+    // By a step of a scroll bar, and by a distance. True when anything moved, which is only so in
+    // views that scroll (scroll_view.h).
+    virtual bool OnScroll(uint32_t, int, bool = true) { return false; }
+    virtual bool OnScrollBy(Size, bool = true) { return false; }
+
     bool OnCmdMsg(const CommandMessage& command) override;
 
 protected:

@@ -13,7 +13,7 @@
 #include <memory>
 #include <span>
 
-struct sur_tree; // the builder's own copy of the page, which holds what the objects point to
+class sur_tree; // the builder's own copy of the page, which holds what the objects point to
 
 class sur_render_list : public PoolObject {
 public:

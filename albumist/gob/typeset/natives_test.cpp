@@ -35,7 +35,7 @@ TEST_F(TypesetNatives, ScriptsGetRunsAndRules) {
         script::call<std::string>("summary", "{\\rtf1\\ul a\\u937?}", Scripting().make_array()),
         "Times New Roman 8.4722 937 2 48");
     EXPECT_THROW(script::call("summary", "{", Scripting().make_array()), ICI_Exception);
-    EXPECT_THAT([] { script::call("summary", "{", Scripting().make_array({1})); },
+    EXPECT_THAT([] { script::call("summary", "{", Scripting().make_array({ici::Value(1)})); },
                 testing::ThrowsMessage<ICI_Exception>(
                     testing::HasSubstr("Line width parameter not float")));
 }

@@ -17,6 +17,9 @@ using ByteSource = std::function<bool(uint64_t offset, std::span<uint8_t> buffer
 constexpr size_t longest_text = 63;
 constexpr size_t code_length = 4;
 constexpr size_t most_directories = 10;
+// Segments before the Exif data and entries in its directories, together. No camera writes a tenth
+// of it, and each can send the reader to another end of a large file.
+constexpr int most_steps = 2000;
 constexpr uint32_t exif_directory_tag = 34665;
 constexpr uint32_t file_source_tag = 41728;
 
@@ -109,6 +112,7 @@ private:
         if (!condition)
             throw Malformed();
     }
+    void CountStep() { Require(steps_++ < most_steps); }
 
     std::string Bytes(uint64_t at, size_t count) const {
         std::string bytes(count, '\0');
@@ -134,11 +138,12 @@ private:
     }
 
     // Answers where the TIFF header is.
-    uint64_t FindInJpeg() const {
+    uint64_t FindInJpeg() {
         constexpr uint32_t start_of_image = 0xD8;
         constexpr uint32_t exif_marker = 0xE1;
         Require(Number(1, 1) == start_of_image);
         for (uint64_t at = 2;; at += 2 + Number(at + 2, 2)) {
+            CountStep();
             Require(Number(at, 1) == 0xFF);
             const uint32_t marker = Number(at + 1, 1);
             if (marker == exif_marker) {
@@ -164,6 +169,7 @@ private:
     }
 
     void ReadEntry(uint64_t at) {
+        CountStep();
         const uint32_t tag = Number(at, 2);
         const Entry entry = {Number(at + 2, 2), Number(at + 4, 4), at + 8};
         if (tag == exif_directory_tag && directories_.size() < most_directories)
@@ -201,6 +207,7 @@ private:
     const ByteSource source_;
     uint64_t base_ = 0; // Offsets count from the TIFF header.
     bool big_endian_ = true;
+    int steps_ = 0;
     std::vector<uint32_t> directories_;
     Record record_;
 };

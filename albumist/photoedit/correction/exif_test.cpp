@@ -100,6 +100,20 @@ TEST(Exif, ComesToAnEndInADirectoryThatNamesItself) {
     EXPECT_EQ(Parse(Tiff({TiffEntry(34665, 4, 1, 8), fast_film})).iso_speed, 800);
 }
 
+// Each entry and segment may lie at another end of a large file.
+TEST(Exif, GivesUpAmongMoreEntriesAndSegmentsThanAnyCameraWrites) {
+    for (const auto& [count, expected] : {std::pair(500, 800), {5000, 0}}) {
+        std::vector<std::string> entries(size_t(count), TiffEntry(1, 2, 4, 0));
+        entries.push_back(fast_film);
+        EXPECT_EQ(Parse(Tiff(entries)).iso_speed, expected);
+
+        std::string jpeg = "\xFF\xD8";
+        for (int i = 0; i < count; i++)
+            jpeg += "\xFF\xE0\0\2"s;
+        EXPECT_EQ(Parse(jpeg + "\xFF\xE1\0\0Exif\0\0"s + Tiff({fast_film})).iso_speed, expected);
+    }
+}
+
 TEST(Exif, ReadsAnUndefinedShortWithItsLowByteFirst) {
     EXPECT_EQ(Parse(Tiff({TiffEntry(41987, 7, 1, 1 << 24)})).white_point, 1);
 }

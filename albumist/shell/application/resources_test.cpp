@@ -119,11 +119,12 @@ TEST(NamesInTheCode, ArePicturesOfTheSkins) {
         for (const int density : skins::densities) {
             const ResourceName types[] = {skins::PictureType(density), skins::JfifType(density),
                                           skins::icon_type, "GIF"};
+            const bool is_menu = name == "IDB_CONTROL_MENU";
             // Some frames lack their first pieces, but none its centre.
             const auto has_it = [&, id = number](const ResourceName& type) {
                 constexpr unsigned centre = 4;
                 return id ? pictures->Find(type, *id) || pictures->Find(type, *id + centre)
-                          : name == "IDB_CONTROL_MENU" && pictures->Find(type, IDB_CONTROL_MENU);
+                          : is_menu && pictures->Find(type, IDB_CONTROL_MENU);
             };
             EXPECT_TRUE(std::ranges::any_of(types, has_it)) << name << ", density " << density;
         }

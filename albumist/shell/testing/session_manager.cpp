@@ -83,7 +83,7 @@ struct SessionManager::Connections {
     }
 };
 
-SessionManager::SessionManager() : connections_(std::make_unique<Connections>(*this)) {
+SessionManager::SessionManager() : connections_(std::make_unique<Connections>(Connections{*this})) {
     static const auto everybody = [](char*) -> Bool { return True; };
     char error[256] = "";
     IceSetIOErrorHandler([](IceConn) {}); // A client that was killed.

@@ -355,11 +355,11 @@ TEST(DenseWayland, ToolsLieInTheirOwnerAndDialogsBesideIt) {
     for (const auto& [asked, given] :
          {std::pair(Point{250, 150}, Point{150, 50}), {{450, 550}, {200, 200}}, {{0, 0}, {0, 0}}}) {
         SetWindowPos(tools, 0, asked.x, asked.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-        EXPECT_TRUE(Soon([&] {
+        EXPECT_TRUE(Soon([&, corner = given] {
             for (Message message; PeekMessage(message);)
                 DispatchMessage(message);
-            return place_in_owner(tools) == QPoint(given.x, given.y) &&
-                   GetWindowRect(tools).corner() == GetWindowRect(owner).corner() + given;
+            return place_in_owner(tools) == QPoint(corner.x, corner.y) &&
+                   GetWindowRect(tools).corner() == GetWindowRect(owner).corner() + corner;
         }));
     }
 

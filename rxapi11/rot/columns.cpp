@@ -33,6 +33,33 @@ void rot_find_columns(rot_columns& columns, double x, double step, int32_t count
     columns.places[size_t(count)] = x;
 }
 
+void rot_find_clusters(rot_columns& columns, double x, double step, int32_t count) {
+    if (is_found(columns, x, count))
+        return;
+    rot_find_columns(columns, x, step, count);
+    columns.clusters.clear();
+    // No group reaches past the pixels that the samples touch.
+    const rot_range touched = columns.touched(count);
+    const int32_t begin = touched.begin - columns.first;
+    const int32_t end = touched.end - columns.first - rot_group;
+    if (end < begin || !rot_clusters_pay())
+        return;
+    // After the last sample come copies of it, enough for a whole group of the output.
+    for (int32_t i = 0; i < count + 2 * rot_group; i += 4) {
+        const auto offset = [&](int32_t k) {
+            return columns.offsets[size_t(std::min(i + k, count - 1))];
+        };
+        rot_cluster cluster = {std::clamp(std::min(offset(0), offset(3)), begin, end), {}};
+        for (int32_t k = 0; k < 4; k++)
+            cluster.picks[k] = uint32_t(offset(k) - cluster.offset);
+        if (std::max(cluster.picks[0], cluster.picks[3]) >= rot_group) {
+            columns.clusters.clear();
+            return;
+        }
+        columns.clusters.push_back(cluster);
+    }
+}
+
 void rot_find_neighbours(rot_columns& columns, double x, double step, int32_t count) {
     if (is_found(columns, x, count))
         return;

@@ -13,8 +13,9 @@ struct rot_columns {
     int32_t count = 0;                                       // samples
     int32_t first = 0;                                       // column of the first sample's pixel
     pool_vector<int32_t> offsets;                            // of the others from it
-    pool_vector<rot_weight> weights; // of each pixel's right neighbour, for smooth samples
-    pool_vector<double> places;      // where the samples lie, and where the next one would
+    pool_vector<rot_cluster> clusters; // four samples each, unless some lie too far apart
+    pool_vector<rot_weight> weights;   // of each pixel's right neighbour, for smooth samples
+    pool_vector<double> places;        // where the samples lie, and where the next one would
 
     // The columns that so many samples touch.
     rot_range touched(int32_t samples) const;
@@ -22,4 +23,6 @@ struct rot_columns {
 
 // At least `count` samples from `x` on, in equal steps: nearest pixels, or smooth samples.
 void rot_find_columns(rot_columns& columns, double x, double step, int32_t count);
+// The same, with their clusters.
+void rot_find_clusters(rot_columns& columns, double x, double step, int32_t count);
 void rot_find_neighbours(rot_columns& columns, double x, double step, int32_t count);

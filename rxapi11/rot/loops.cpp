@@ -145,14 +145,18 @@ void rot_fill_box2_row(rot_scan& scan, uint32_t* output, int32_t count) {
     const double step = scan.mapping.x_substep.x;
     rot_columns& upper = scan.columns[0];
     rot_columns& lower = scan.columns[down.x == 0 ? 0 : 1];
-    rot_find_columns(upper, at.x, step, 2 * count);
-    rot_find_columns(lower, at.x + down.x, step, 2 * count);
-    const uint32_t* upper_row = find_run(scan, upper, 2 * count, int32_t(at.y));
-    const uint32_t* lower_row = find_run(scan, lower, 2 * count, int32_t(at.y + down.y));
+    rot_find_clusters(upper, at.x, step, 2 * count);
+    rot_find_clusters(lower, at.x + down.x, step, 2 * count);
+    const uint32_t* upper_row = find_run(scan, upper, upper.count, int32_t(at.y));
+    const uint32_t* lower_row = find_run(scan, lower, lower.count, int32_t(at.y + down.y));
     if (!upper_row || !lower_row)
         return rot_fill_box2(scan, output, count);
-    rot_average_rows(upper_row, upper.offsets.data(), lower_row, lower.offsets.data(), output,
-                     count, scan.opaque);
+    if (upper.clusters.empty() || lower.clusters.empty())
+        rot_average_rows(upper_row, upper.offsets.data(), lower_row, lower.offsets.data(), output,
+                         count, scan.opaque);
+    else
+        rot_average_clusters(upper_row, upper.clusters.data(), lower_row, lower.clusters.data(),
+                             output, count, scan.opaque);
     scan.cur_point.x = upper.places[size_t(2 * count)];
     scan.cur_x += count;
 }

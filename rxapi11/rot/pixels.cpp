@@ -52,24 +52,54 @@ Pixels gather(Place at) {
     return Pixels{*at(0), *at(1), *at(2), *at(3), *at(4), *at(5), *at(6), *at(7)};
 }
 
-// The same together with their right neighbours.
+// The pixels of a group at these places in it.
+Pixels pick(Pixels group, Pixels places) {
+#ifdef __clang__
+    Pixels picked{};
+    for (int i = 0; i < rot_group; i++)
+        picked[i] = group[places[i]];
+    return picked;
+#else
+    return __builtin_shuffle(group, places);
+#endif
+}
+
 struct Neighbours {
     Channels left, right;
 };
-template <typename Place>
-Neighbours gather_neighbours(Place at) {
-    using Pairs = uint64_t __attribute__((vector_size(32)));
-    const auto pair = [&](int i) { return load<uint64_t>(at(i)); };
-    const auto first = reinterpret_cast<Pixels>(Pairs{pair(0), pair(1), pair(4), pair(5)});
-    const auto second = reinterpret_cast<Pixels>(Pairs{pair(2), pair(3), pair(6), pair(7)});
+// Parts eight pairs of pixels, of which the vectors hold two each in turn.
+Neighbours part(Pixels first, Pixels second) {
     return {split(__builtin_shufflevector(first, second, 0, 2, 8, 10, 4, 6, 12, 14)),
             split(__builtin_shufflevector(first, second, 1, 3, 9, 11, 5, 7, 13, 15))};
 }
 
-Channels average(Pixels a, Pixels b, Pixels c, Pixels d) {
-    const Channels first = split(a), second = split(b), third = split(c), fourth = split(d);
-    return {(first.even + second.even + third.even + fourth.even) >> 2,
-            (first.odd + second.odd + third.odd + fourth.odd) >> 2};
+// The pixels of a group at any places together with their right neighbours.
+template <typename Place>
+Neighbours gather_neighbours(Place at) {
+    using Pairs = uint64_t __attribute__((vector_size(32)));
+    const auto pair = [&](int i) { return load<uint64_t>(at(i)); };
+    return part(reinterpret_cast<Pixels>(Pairs{pair(0), pair(1), pair(4), pair(5)}),
+                reinterpret_cast<Pixels>(Pairs{pair(2), pair(3), pair(6), pair(7)}));
+}
+
+// The samples of four clusters. The processor foresees the way through a row only up to the end of
+// a page of memory, so pixels further on are called for early.
+Neighbours gather_clusters(const uint32_t* row, const rot_cluster* clusters) {
+    constexpr int32_t ahead = 512;
+    __builtin_prefetch(row + clusters[0].offset + ahead);
+    __builtin_prefetch(row + clusters[2].offset + ahead);
+    const auto join = [&](int a, int b) {
+        const auto samples = [&](const rot_cluster& cluster) {
+            return pick(load<Pixels>(row + cluster.offset), load<Pixels>(cluster.picks));
+        };
+        return __builtin_shufflevector(samples(clusters[a]), samples(clusters[b]), 0, 1, 2, 3, 8, 9,
+                                       10, 11);
+    };
+    return part(join(0, 2), join(1, 3));
+}
+
+Channels average(const Channels& a, const Channels& b, const Channels& c, const Channels& d) {
+    return {(a.even + b.even + c.even + d.even) >> 2, (a.odd + b.odd + c.odd + d.odd) >> 2};
 }
 
 // Calls fill(i, place) for each group, where place(k) tells what to read for pixel i + k. The last
@@ -89,7 +119,7 @@ PLATFORM_WIDE void rot_average(const rot_quads& quads, uint32_t* output, int32_t
                                uint32_t opaque) {
     in_groups(count, [&](int32_t i, auto place) {
         const auto sample = [&](int number) {
-            return gather([&](int k) { return quads.samples[number][place(k)]; });
+            return split(gather([&](int k) { return quads.samples[number][place(k)]; }));
         };
         store(output + i, average(sample(0), sample(1), sample(2), sample(3)), opaque);
     });
@@ -100,13 +130,27 @@ PLATFORM_WIDE void rot_average_rows(const uint32_t* upper, const int32_t* upper_
                                     uint32_t* output, int32_t count, uint32_t opaque) {
     in_groups(count, [&](int32_t i, auto place) {
         const auto sample = [&](const uint32_t* row, const int32_t* offsets, int number) {
-            return gather([&](int k) { return row + offsets[2 * place(k) + number]; });
+            return split(gather([&](int k) { return row + offsets[2 * place(k) + number]; }));
         };
         store(output + i,
               average(sample(upper, upper_offsets, 0), sample(upper, upper_offsets, 1),
                       sample(lower, lower_offsets, 0), sample(lower, lower_offsets, 1)),
               opaque);
     });
+}
+
+PLATFORM_WIDE void rot_average_clusters(const uint32_t* upper, const rot_cluster* upper_clusters,
+                                        const uint32_t* lower, const rot_cluster* lower_clusters,
+                                        uint32_t* output, int32_t count, uint32_t opaque) {
+    for (int32_t i = 0; i < count; i += rot_group) {
+        const Neighbours above = gather_clusters(upper, upper_clusters + i / 2);
+        const Neighbours below = gather_clusters(lower, lower_clusters + i / 2);
+        store(output + i, average(above.left, above.right, below.left, below.right), opaque);
+    }
+}
+
+bool rot_clusters_pay() {
+    return __builtin_cpu_supports("avx2");
 }
 
 PLATFORM_WIDE void rot_blend_cells(const rot_cells& cells, uint32_t* output, int32_t count,

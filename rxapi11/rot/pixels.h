@@ -35,6 +35,18 @@ void rot_average_rows(const uint32_t* upper, const int32_t* upper_offsets, const
                       const int32_t* lower_offsets, uint32_t* output, int32_t count,
                       uint32_t opaque);
 
+// Four samples of a row that lie so close together that one group of pixels holds them.
+struct rot_cluster {
+    int32_t offset;            // of the group
+    uint32_t picks[rot_group]; // which pixels of it the samples are; the others do not matter
+};
+// As rot_average_rows, two pixels a cluster. There are clusters for whole groups of the output.
+void rot_average_clusters(const uint32_t* upper, const rot_cluster* upper_clusters,
+                          const uint32_t* lower, const rot_cluster* lower_clusters,
+                          uint32_t* output, int32_t count, uint32_t opaque);
+// Whether this machine takes a cluster out of its group at once, which is what makes them pay.
+bool rot_clusters_pay();
+
 // Blends of four pixels each, which are two above two: first downwards, then to the right.
 struct rot_cells {
     const uint32_t* upper[rot_block]; // the left one of two neighbours

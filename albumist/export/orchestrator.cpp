@@ -1,6 +1,7 @@
 #include "albumist/export/orchestrator.h"
 
 #include <algorithm>
+#include <fcntl.h>
 
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_printing.h"
@@ -28,17 +29,16 @@ std::unique_ptr<EW_Exporter> MakeExporter(AB_AlbumDoc& document,
     return std::make_unique<Exporter>(document, client);
 }
 
-// Tries it, since a person may have less room than the disk.
+// Claims it, since a person may have less room than the disk. Nothing is written for that.
 bool HasRoomForAPicture(const std::string& folder) {
-    constexpr size_t largest_picture = 8 << 20;
+    constexpr off_t largest_picture = 8 << 20;
     using platform::Open;
     const platform::OwnEnding ending;
     const std::string path = EW_WithBackslash(folder) + "room" + ending.text();
     std::error_code error, ignored;
     platform::File file(path, Open::writing | Open::create, error);
     platform::DeleteFile(path, ignored); // It lives on until it is closed.
-    const std::string picture(largest_picture, ' ');
-    return file && file.Write(picture.data(), picture.size(), error);
+    return file && posix_fallocate(file.handle(), 0, largest_picture) == 0;
 }
 
 // Of an export that was killed.

@@ -143,15 +143,18 @@ std::vector<std::string> PathsFromScript(script::Array paths) {
     return result;
 }
 
+// Albums keep a file's time in 32 bits, and only ask whether it is still the same. So after 2038 it
+// goes on from the lowest number, in every answer.
 ici::Value FileTimesForScript(const std::vector<std::string>& paths,
                               const std::vector<platform::FileSurvey::Answer>& answers) {
     const ici::Value times = Scripting().make_struct();
     for (size_t i = 0; i < paths.size(); i++) {
         const auto& [is_silent, info] = answers[i];
         ICI_Assign(times, script::ToValue(paths[i]),
-                   is_silent                  ? script::ToValue("silent")
-                   : info && !info->is_folder ? script::ToValue(static_cast<int>(info->modified))
-                                              : script::ToValue("missing"));
+                   is_silent ? script::ToValue("silent")
+                   : info && !info->is_folder
+                       ? script::ToValue(static_cast<int64_t>(info->modified))
+                       : script::ToValue("missing"));
     }
     return times;
 }

@@ -114,6 +114,26 @@ TEST_F(ImageInfo, ASilentDiskCostsItsOwnPhotosOnly) {
     platform::SetDiskPatience(0ms);
 }
 
+// An album tells by this whether it has to read a photo again.
+TEST_F(ImageInfo, EveryAnswerHasTheSameTimeAlsoAfter2038) {
+    const std::string photo = MakePhoto("jfif", "photo.jpg", 12, 9);
+    const timespec changed[] = {{3000000000, 0}, {3000000000, 0}};
+    utimensat(AT_FDCWD, platform::SystemPath(photo).c_str(), changed, 0);
+    Scripting().run_text(R"(
+        static times = array();
+        static got(path, b, w, h, x, y, time) {
+            times = array(time, stat(path).mtime, IID_get_file_times(array(path))[path]);
+        }
+        static failed(a, b, text) { }
+        static ask(path) { IID_retrieve_image_info(path, path, 1, got, failed); }
+        static agree() {
+            return nels(times) == 3 && times[0] == times[1] && times[1] == times[2];
+        })");
+    script::call("ask", photo);
+    Settle();
+    EXPECT_TRUE(script::call<bool>("agree"));
+}
+
 TEST_F(ImageInfo, AnswersScriptsLaterAndInOrder) {
     const std::string photo = MakePhoto("jfif", "photo.jpg", 1200, 900);
     const timespec changed[] = {{1000000000, 0}, {1000000000, 0}};

@@ -217,10 +217,11 @@ bool Place(WindowPos pos) {
         can_activate = top_level && !(pos.flags & SWP_NOACTIVATE) && window->style & WS_VISIBLE &&
                        !(window->extended_style & WS_EX_NOACTIVATE) && !window->destroying;
     }
-    if (top_level)
-        TellHost(pos, outcome, can_activate);
+    // The next window is active before this one goes, or a desktop would think of other programs.
     if (outcome.hidden)
         LeaveWindow(handle, true);
+    if (top_level)
+        TellHost(pos, outcome, can_activate);
     if (can_activate)
         Activate(handle, WA_ACTIVE, false);
     if (outcome.any() || new_frame)

@@ -3,47 +3,60 @@
 import subprocess
 import sys
 import time
+from typing import NamedTuple
 
 import gi
 
 gi.require_version("Atspi", "2.0")
-from gi.repository import Atspi  # noqa: E402
+from gi.repository import Atspi, GLib  # noqa: E402
 
 
-def parts(thing):
-    thing.clear_cache()
-    found = (thing.get_child_at_index(i) for i in range(thing.get_child_count()))
-    return [part for part in found if part]
+class Found(NamedTuple):
+    thing: Atspi.Accessible
+    depth: int
+    role: str
+    name: str
+    parts: list
+
+    def tell(self, prefix):
+        print(f"{prefix}{self.role}: {self.name}")
+
+
+def look_at(thing, depth=0):
+    """None when it has gone since its owner named it: the program goes on while it is read."""
+    try:
+        thing.clear_cache()
+        parts = (thing.get_child_at_index(i) for i in range(thing.get_child_count()))
+        parts = [part for part in parts if part]
+        return Found(thing, depth, thing.get_role_name(), thing.get_name(), parts)
+    except GLib.Error:
+        return None
 
 
 def everything(thing=None, depth=0):
-    thing = thing or Atspi.get_desktop(0)
-    yield depth, thing
-    for part in parts(thing):
-        yield from everything(part, depth + 1)
+    if found := look_at(thing or Atspi.get_desktop(0), depth):
+        yield found
+        for part in found.parts:
+            yield from everything(part, depth + 1)
 
 
 def wait_for(role, with_parts):
     end = time.monotonic() + 60
     while time.monotonic() < end:
-        for _, thing in everything():
-            if thing.get_role_name() == role and (parts(thing) or not with_parts):
-                return thing
+        for found in everything():
+            if found.role == role and (found.parts or not with_parts):
+                return found
         time.sleep(0.1)
     sys.exit(f"There is no {role}.")
-
-
-def tell(thing, prefix=""):
-    print(f"{prefix}{thing.get_role_name()}: {thing.get_name()}")
 
 
 program = subprocess.Popen(sys.argv[1:])
 try:
     title = wait_for("menu item", False)
-    for depth, thing in everything():
-        tell(thing, "  " * depth)
-    title.do_action(0)
-    for item in parts(wait_for("popup menu", True)):
-        tell(item, "opened: ")
+    for found in everything():
+        found.tell("  " * found.depth)
+    title.thing.do_action(0)
+    for item in filter(None, map(look_at, wait_for("popup menu", True).parts)):
+        item.tell("opened: ")
 finally:
     program.kill()

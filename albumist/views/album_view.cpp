@@ -143,6 +143,8 @@ void AB_AlbumView::OnUpdate(CView*, LParam, CObject*) {
     const ANIM_Lock lock(*this);
     const VQK_ScopedValue updating(updating_, true);
     BuildScene();
+    if (!HasRoom())
+        ChangeSelection([this] { FollowAlbumUnseen(); });
     while (HasRoom() && std::exchange(update_missed_, false))
         ChangeSelection([this] { FollowAlbum(); });
     FollowMouse(CursorPoint()); // Something else may lie under it.
@@ -166,6 +168,15 @@ void AB_AlbumView::FollowAlbum() {
     animations_->SetRoot(&GetRoot().GetNode());
     page_manager_->AnimateChanges(added, true);
     outline_->Hide();
+}
+
+// Nothing is read or drawn, and that update is still to come. But what has left the album must not
+// stay selected, and the other views scroll this one to pages that are new.
+void AB_AlbumView::FollowAlbumUnseen() {
+    const AV_Items added = page_manager_->Update();
+    if (room_ != Size())
+        PlacePages(false);
+    AdoptSelection(added);
 }
 
 // The album's objects stay selected, and so are their next items.
@@ -231,17 +242,18 @@ void AB_AlbumView::PlacePages(bool keep_share) {
     std::vector<AV_PageSize> sizes;
     for (const RC_Ptr<AV_Page>& page : pages)
         sizes.push_back(page->size());
-    const Size client = GetClientRect(window()).size();
+    if (HasRoom())
+        room_ = GetClientRect(window()).size();
     const AV_Arrangement arrangement =
-        arranger_->Arrange(sizes, client, BindingOf(document().settings()));
+        arranger_->Arrange(sizes, room_, BindingOf(document().settings()));
     for (size_t i = 0; i < pages.size(); ++i)
         pages[i]->Place(arrangement.cells[i]);
 
     double position = GetScrollPos(window(), ScrollBar());
     if (keep_share && Along(total_) > 0)
         position = position * Along(arrangement.extent) / Along(total_);
-    const int page = arranger_->GetPageScrollSize(client);
-    const int line = std::max(arranger_->GetLineScrollSize(client), 1);
+    const int page = arranger_->GetPageScrollSize(room_);
+    const int line = std::max(arranger_->GetLineScrollSize(room_), 1);
     if (arranger_->SnapsToPages() && (keep_share || page != Along(page_)))
         position = std::round(position / page) * page;
     SetScrollSizes(arrangement.extent, {page, page}, {line, line});
@@ -290,7 +302,7 @@ bool AB_AlbumView::ScrollAlong(int distance) {
 bool AB_AlbumView::OnScroll(uint32_t code, int position, bool) {
     const ANIM_Lock lock(*this);
     VQK_ScrollView::OnScroll(code, position, false);
-    if (!page_manager_ || GetScrollPosition() == scrolled_)
+    if (!page_manager_ || !HasRoom() || GetScrollPosition() == scrolled_)
         return false;
     ShowPages(false);
     FollowMouse(CursorPoint()); // Another part of the album has come under it.
@@ -318,7 +330,7 @@ bool AB_AlbumView::ScrollToPage(int number) {
     int start = Along(page->cell_rect().corner());
     if (const int screen = Along(page_); arranger_->SnapsToPages())
         start = (number - 1) * screen;
-    return ScrollAlong(start - Along(scrolled_));
+    return ScrollAlong(start - Along(GetScrollPosition()));
 }
 
 // The view gets the keys, so that the page takes what is typed at once.

@@ -130,6 +130,7 @@ private:
     void DetachScene();
     void PlacePages(bool keep_share);
     void FollowAlbum();
+    void FollowAlbumUnseen(); // While the window has no size.
     void ShowPages(bool request_pictures);
     int ScrollBar() const;
     int Along(platform::Size size) const;
@@ -175,7 +176,8 @@ private:
     std::unique_ptr<AV_PageArranger> arranger_;
     std::unique_ptr<AV_PageManager> page_manager_;
     std::unique_ptr<AV_ItemOutline> outline_; // Around what the mouse is on, or would drop onto.
-    Point scrolled_;                          // The position that the scene is placed for.
+    platform::Size room_; // The window's size, or the last one that it had before it lost it.
+    Point scrolled_;      // The position that the scene is placed for.
     bool updating_ = false;
     bool update_missed_ = false; // One came meanwhile, or while the window had no size.
     int wheel_rest_ = 0;

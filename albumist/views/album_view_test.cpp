@@ -660,6 +660,49 @@ TEST_F(AlbumViewTest, FarPagesCatchUpWhenTheyComeNearAndDoNotGlideForIt) {
     }
 }
 
+// An undo into the middle of an import takes its photos off their pages, and what is known of their
+// files with them. A view that went on asking about them would fail.
+TEST_F(AlbumViewTest, AViewWithoutRoomLetsGoOfWhatLeavesTheAlbum) {
+    Start();
+    MoveWindow(frame(), {0, 0, 1280, 900});
+    std::vector<AB_PhotoToAdd> photos;
+    for (size_t i = 0; i < 120; ++i)
+        photos.push_back({SamplePhoto(i)});
+    document().AddPhoto(photos);
+    ASSERT_TRUE(app().Command(ID_ADD_PAGE)); // A step while they are on their way.
+    Rest();
+    ASSERT_EQ(Photos().size(), 120u);
+
+    Command(ID_VIEW_PAGE_ROW);
+    ASSERT_TRUE(GetClientRect(row()).empty());
+    document().Undo();
+    ASSERT_TRUE(Photos().empty());
+    row().ScrollToPage(20);
+    EXPECT_EQ(row().page_manager()->pages().size(), view().page_manager()->pages().size());
+
+    Rest(); // They come again.
+    EXPECT_EQ(Photos().size(), 120u);
+    Command(ID_ADD_PAGE);
+    Command(ID_ADD_PAGE);
+    const int added =
+        view().page_manager()->GetPageNumber(view().GetSelected<AV_Page>().at(0).get());
+    Command(ID_VIEW_PAGE_ROW);
+    EXPECT_TRUE(row().page_manager()->IsPageFullyVisible(PageInRow(added)));
+    EXPECT_EQ(NamesOn(PageInRow(added - 3)), NamesOn(Page(added - 3)));
+}
+
+TEST_F(AlbumViewTest, WhatIsSelectedOutOfSightIsLetGoWithItsPhoto) {
+    Start();
+    document().AddPhoto(std::vector<AB_PhotoToAdd>{{SamplePhoto(0)}});
+    ASSERT_TRUE(app().Command(ID_ADD_PAGE));
+    Rest();
+    view().SelectItem(&Photo(1), true);
+    MoveWindow(frame(), {0, 0, 1280, 150});
+    ASSERT_TRUE(GetClientRect(view()).empty());
+    document().Undo();
+    EXPECT_TRUE(view().GetSelected<AV_Photo>().empty());
+}
+
 TEST_F(AlbumViewTest, PerforationsAreDottedLines) {
     StartWithPhotos(0);
     const AV_PageSize size = Page(1).size();

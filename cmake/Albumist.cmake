@@ -156,14 +156,17 @@ function(albumist_library name)
         albumist_in_batches(${name})
     endif()
     if(tests AND ALBUMIST_TESTS)
-        add_executable(${name}_test ${tests})
-        target_link_libraries(${name}_test PRIVATE ${name} ${ARG_TEST_DEPS} platform_source_path
+        # What a test adds with add_dependencies it needs when it runs. Its code does not wait for that.
+        add_library(${name}_test_code OBJECT ${tests})
+        target_link_libraries(${name}_test_code PUBLIC ${name} ${ARG_TEST_DEPS} platform_source_path
                               GTest::gtest_main GTest::gmock)
-        albumist_in_batches(${name}_test)
+        albumist_in_batches(${name}_test_code)
+        add_executable(${name}_test)
+        target_link_libraries(${name}_test PRIVATE ${name}_test_code)
         albumist_build_into(tests ${name}_test)
         if(room MATCHES "^(platform|albumist)/")
             # Optimising these tests takes far longer than running them.
-            target_compile_options(${name}_test PRIVATE -O0)
+            target_compile_options(${name}_test_code PRIVATE -O0)
         endif()
         set(labels)
         if(ARG_THREADS)

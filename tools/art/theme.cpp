@@ -64,6 +64,8 @@ std::string ThemeEntry(const Theme& theme) {
         ",\n    title_frame=" + path(theme.title) + ", title_size=" + std::to_string(title_points);
     text += ", title_font=" + Quoted(theme.title_face);
     text += ", title_location=[array 0.5, " + Real((theme.title_height - bottom) / (top - bottom));
+    text += "], title_margins=[array " + Real(theme.title_margins.real()) + ", " +
+            Real(theme.title_margins.imag());
     text += "],\n    " + LayoutMembers({9, 1, 1}) + "],\n";
     text += "  backgrounds=[array " + border("First Page") + ", " + border("Second Page") + "],\n";
     text += "  photo_frames=[array [array ";

@@ -29,10 +29,11 @@ struct Theme {
     Drawing (*border)(Sheet);
     Area cover_area = {{44, 54}, {253, 188}};
     double title_height = 33; // Of its middle on the cover.
+    Point title_margins;      // Left to the ornaments beside it, and beyond it at the edge.
     Area page_area = {};
     Detail detail = {};
     Pace pace = Pace::calm;
-    Colour page_number;
+    Colour page_number;          // Dark or pale, as it may stand on a photo.
     double page_number_foot = 0; // Above what runs along the lower edge.
     Kit cover_frame;
     Kits frames; // Without any the pages take the cover's.

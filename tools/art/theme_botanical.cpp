@@ -43,6 +43,7 @@ Theme BotanicalTheme() {
             .border = Garden,
             .cover_area = {{46, 58}, {251, 184}},
             .title_height = 41,
+            .title_margins = {42, 20},
             .page_area = {{24, 21}, {273, 189}},
             .page_number = cream,
             .cover_frame = Frame("Cream Card", Card(cream, {0x08120C, 0.55}), Mat(2.8)),

@@ -58,6 +58,7 @@ Theme HeritageTheme() {
             .border = Binding,
             .cover_area = {{46, 57}, {251, 180}},
             .title_height = 38,
+            .title_margins = {40, 22},
             .page_area = {{22, 21}, {275, 189}},
             .detail = {0, 90},
             .pace = Pace::stately,

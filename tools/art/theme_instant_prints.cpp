@@ -72,6 +72,7 @@ Theme InstantPrintsTheme() {
             .border = Notebook,
             .cover_area = {{42, 50}, {255, 190}},
             .title_height = 27,
+            .title_margins = {36, 5},
             .page_area = {{12, 10}, {285, 198}},
             .pace = Pace::playful,
             .page_number = ink,

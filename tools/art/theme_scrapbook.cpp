@@ -64,6 +64,7 @@ Theme ScrapbookTheme() {
         .border = Kraft,
         .cover_area = {{40, 54}, {257, 192}},
         .title_height = 29,
+        .title_margins = {36, 8},
         .page_area = {{14, 14}, {268, 196}},
         .detail = {0, page_height},
         .pace = Pace::playful,

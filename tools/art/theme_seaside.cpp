@@ -65,6 +65,7 @@ Theme SeasideTheme() {
         .border = Beach,
         .cover_area = {{50, 42}, {247, 172}},
         .title_height = 188,
+        .title_margins = {42, 5},
         .page_area = {{21, 30}, {276, 196}},
         .page_number = navy,
         .cover_frame = Frame("White Card", Card(white, {0x20160C, 0.3}), Mat(2.8)),

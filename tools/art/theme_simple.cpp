@@ -23,9 +23,10 @@ Theme SimpleTheme() {
         .border = Paper,
         .cover_area = {{26, 50}, {271, 192}},
         .title_height = 28,
+        .title_margins = {12, 6},
         .page_area = {{14, 14}, {283, 196}},
         .detail = {{-24, -24}, 150}, // White paper shows by its corner.
-        .page_number = 0x6B6E75,
+        .page_number = ink,
         .cover_frame =
             Frame("Hairline", Group({Photo(), Ruled(Mat(0), black.Faded(0.14), 0.15)}), Mat(0)),
         .frames = {},

@@ -64,6 +64,7 @@ Theme TravelTheme() {
             .border = AirMail,
             .cover_area = {{42, 50}, {255, 191}},
             .title_height = 29,
+            .title_margins = {46, 8},
             .page_area = {{18, 20}, {283, 196}},
             .detail = {0, 110},
             .pace = Pace::playful,

@@ -81,6 +81,7 @@ Theme WinterTheme() {
             .border = Snowscape,
             .cover_area = {{50, 38}, {247, 166}},
             .title_height = 183,
+            .title_margins = {40, 14},
             .page_area = {{22, 24}, {275, 190}},
             .detail = {0, page_height},
             .page_number = night,

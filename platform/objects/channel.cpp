@@ -48,13 +48,15 @@ private:
     }
 
     [[noreturn]] void Run() {
+        std::vector<std::shared_ptr<WatchedSocket>> sockets;
+        std::vector<pollfd> polls;
         for (;;) {
-            std::vector<std::shared_ptr<WatchedSocket>> sockets;
+            sockets.clear(); // Whoever goes with its socket may come back here.
             {
                 const std::lock_guard lock(mutex_);
                 sockets = sockets_;
             }
-            std::vector<pollfd> polls = {{wake_, POLLIN, 0}};
+            polls.assign(1, {wake_, POLLIN, 0});
             for (const auto& socket : sockets)
                 polls.push_back(
                     {socket->handle(),

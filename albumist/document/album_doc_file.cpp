@@ -23,6 +23,8 @@ void RememberAlbumFolder(std::string_view path) {
 }
 
 void TellNotSaved(std::string_view path, std::error_code reason) {
+    if (reason == std::errc::operation_canceled)
+        return; // By the person.
     std::string text =
         UT_SubstituteParams(platform::LoadText(IDS_CANNOT_SAVE_ALBUM), platform::DisplayPath(path));
     if (reason)

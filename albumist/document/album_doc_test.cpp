@@ -51,6 +51,10 @@ public:
                            UT_ProgressClient& progress) override {
         return !cancels_progress && UnattendedAlbum::RunImportProgress(title, text, progress);
     }
+    bool RunOnDisk(const std::string& path, const std::string& title, const std::string& text,
+                   const std::function<void()>& work) override {
+        return !cancels_progress && UnattendedAlbum::RunOnDisk(path, title, text, work);
+    }
     bool IsIndexPrintMode() const override { return index_mode; }
 
     std::string choice; // Empty cancels.
@@ -158,6 +162,21 @@ TEST_F(AlbumDocTest, AFailedSaveLeavesTheOldFileAndNoOther) {
     EXPECT_EQ(doc.path_name(), Path("albums\\a.album"));
     doc.Checkpoint();
     EXPECT_EQ(doc.GetUndoIndex(), 1);
+}
+
+TEST_F(AlbumDocTest, WhoWillNotWaitForADiskKeepsTheAlbumAndIsToldNothing) {
+    ASSERT_TRUE(doc.DoSave(Path("a.album")));
+    Add({"a.jpg"});
+    program.cancels_progress = true;
+    EXPECT_THAT(Told({},
+                     [&] {
+                         EXPECT_FALSE(doc.DoSave(Path("b.album")));
+                         EXPECT_FALSE(program.Open(Path("a.album")));
+                     }),
+                IsEmpty());
+    EXPECT_TRUE(doc.IsModified());
+    EXPECT_EQ(doc.path_name(), Path("a.album"));
+    EXPECT_THAT(PhotoCounts(), ElementsAre(1));
 }
 
 TEST_F(AlbumDocTest, KilledAtAnyMomentOfASaveItLeavesTheOldAlbumOrTheNew) {

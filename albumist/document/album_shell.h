@@ -91,6 +91,13 @@ public:
                 return false;
         return true;
     }
+    // Does work on a file whose disk may stop answering. If that takes long, it is under a dialog,
+    // and whoever cancels leaves the work behind. So it must own all that it uses.
+    virtual bool RunOnDisk(const std::string& /*path*/, const std::string& /*title*/,
+                           const std::string& /*text*/, const std::function<void()>& work) {
+        work();
+        return true;
+    }
 };
 
 void SetAlbumShell(AlbumShell* shell); // Null takes it away.

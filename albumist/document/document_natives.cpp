@@ -1,5 +1,9 @@
 #include "albumist/document/document_natives.h"
 
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
 #include <utility>
 
 #include "albumist/document/album_doc.h"
@@ -130,9 +134,35 @@ Search BrowseMissingImage(ici::Call& call) {
 
 std::error_code script_write_error;
 
+// False when the person did not want to wait for the disk.
+bool RunOnDisk(std::string_view path, unsigned title, unsigned text,
+               const std::function<void()>& work) {
+    const std::string name = platform::DisplayPath(platform::PathStripPath(path));
+    return GetAlbumShell().RunOnDisk(std::string(path), platform::LoadText(title),
+                                     UT_SubstituteParams(platform::LoadText(text), name), work);
+}
+
+// NULL when the person did not want to wait for it.
+ici::Value ReadFileForScript(std::string_view path) {
+    const auto contents = std::make_shared<std::optional<std::string>>();
+    const auto read = [contents, path = std::string(path)] {
+        std::error_code error;
+        *contents = platform::ReadFile(path, error);
+    };
+    if (!RunOnDisk(path, IDS_OPENING_TITLE, IDS_OPENING_TEXT, read))
+        return {};
+    if (!*contents)
+        ThrowAppError("the file cannot be read");
+    return script::ToValue(**contents);
+}
+
 // False when the file cannot be opened.
 bool ReplaceFileForScript(std::string_view path, std::string_view contents) {
-    const WriteResult result = WriteWholeOrNotAtAll(path, contents, script_write_error);
+    const auto under_dialog = [&](const std::function<void()>& work) {
+        return RunOnDisk(path, IDS_SAVING_TITLE, IDS_SAVING_TEXT, work);
+    };
+    const WriteResult result =
+        WriteWholeOrNotAtAll(path, contents, script_write_error, under_dialog);
     if (result == WriteResult::failed)
         throw platform::CException(platform::DescribeWriteReason(script_write_error));
     return result == WriteResult::written;
@@ -164,6 +194,7 @@ constexpr ici::Native document_natives[] = {
     script::Native<ArePagesRotatedInPrint>("AD_pages_rotated_in_print"),
     script::Native<ShowScriptMessage>("AD_message_box"),
     script::Native<BrowseMissingImage>("AD_browse_missing_image"),
+    script::Native<ReadFileForScript>("AD_read_file"),
     script::Native<ReplaceFileForScript>("AD_replace_file"),
     script::Native<WriteFileForScript>("AD_write_file"),
 };

@@ -1,15 +1,18 @@
 #include "albumist/document/kept_copy.h"
 
+#include <chrono>
 #include <filesystem>
 
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_shell.h"
+#include "albumist/document/safe_write.h"
 #include "albumist/foundation/preferences.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/foundation/text.h"
 #include "albumist/language/document.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/classes/exception.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/shell/special_folder.h"
@@ -43,11 +46,18 @@ std::string FindFreePath(std::string_view folder, const AB_AlbumDoc& document) {
     return path;
 }
 
-bool WriteCopy(const AB_AlbumDoc& document, std::string_view path) {
+// False when another folder has to take it.
+bool WriteCopy(const AB_AlbumDoc& document, const std::string& path) {
+    const auto within_seconds = [&](const std::function<void()>& work) {
+        constexpr std::chrono::seconds longest(10);
+        return StartDiskWork(path, work).wait_for(longest) == std::future_status::ready;
+    };
     try {
-        return script::call<bool>("ALB_save_copy", document.album(), path);
+        const auto text = script::call<std::string>("ALB_get_file_text", document.album(), path);
+        std::error_code reason;
+        return WriteWholeOrNotAtAll(path, text, reason, within_seconds) == WriteResult::written;
     } catch (const ICI_Exception&) {
-        return false; // Another folder may take it.
+        return false;
     }
 }
 

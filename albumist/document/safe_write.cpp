@@ -1,6 +1,11 @@
 #include "albumist/document/safe_write.h"
 
+#include <atomic>
 #include <cstdio>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
 
 #include "platform/base/file.h"
 
@@ -24,18 +29,50 @@ WriteResult WriteInPlace(std::string_view path, std::string_view contents, std::
     return WriteResult::failed;
 }
 
-} // namespace
+// Whoever changes a file holds its lock. So one that was left behind in the middle of that ends
+// before a later one begins. It lives as long as the process, as such threads may.
+std::mutex& LockOf(const std::string& path) {
+    static std::mutex mutex;
+    static auto& locks = *new std::map<std::string, std::mutex>;
+    const std::lock_guard lock(mutex);
+    return locks[path];
+}
 
-WriteResult WriteWholeOrNotAtAll(std::string_view path, std::string_view contents,
-                                 std::error_code& error) {
+WriteResult Write(const std::string& path, const std::string& contents,
+                  const std::atomic<bool>& is_left, std::error_code& error) {
     platform::FileReplacement replacement(path, error);
     if (replacement.file()) {
-        const bool written = replacement.file().Write(contents.data(), contents.size(), error) &&
-                             replacement.Commit(error);
-        return written ? WriteResult::written : WriteResult::failed;
+        if (!replacement.file().Write(contents.data(), contents.size(), error) ||
+            !replacement.Finish(error))
+            return WriteResult::failed;
+        const std::lock_guard lock(LockOf(path));
+        return !is_left && replacement.Commit(error) ? WriteResult::written : WriteResult::failed;
     }
     const bool is_no_plain_file = error == std::errc::operation_not_supported;
     if (is_no_plain_file || !platform::PathFileExists(path))
         return WriteResult::cannot_open;
-    return WriteInPlace(path, contents, error);
+    const std::lock_guard lock(LockOf(path));
+    return is_left ? WriteResult::failed : WriteInPlace(path, contents, error);
+}
+
+} // namespace
+
+WriteResult WriteWholeOrNotAtAll(std::string_view path, std::string_view contents,
+                                 std::error_code& error, const DiskWorker& worker) {
+    struct Outcome {
+        std::atomic<bool> is_left = false;
+        WriteResult result = WriteResult::failed;
+        std::error_code error;
+    };
+    const auto outcome = std::make_shared<Outcome>();
+    const auto write = [outcome, path = std::string(path), contents = std::string(contents)] {
+        outcome->result = Write(path, contents, outcome->is_left, outcome->error);
+    };
+    if (worker(write)) {
+        error = outcome->error;
+        return outcome->result;
+    }
+    outcome->is_left = true;
+    error = std::make_error_code(std::errc::operation_canceled);
+    return WriteResult::failed;
 }

@@ -220,8 +220,12 @@ FileReplacement::~FileReplacement() {
         unlink(temporary_.c_str());
 }
 
+bool FileReplacement::Finish(std::error_code& error) {
+    return file_.Flush(error) && file_.Close(error);
+}
+
 bool FileReplacement::Commit(std::error_code& error) {
-    if (!file_.Flush(error) || !file_.Close(error) ||
+    if ((file_ && !Finish(error)) ||
         !SetError(error, rename(temporary_.c_str(), target_.c_str()) == 0))
         return false;
     temporary_.clear();

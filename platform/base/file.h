@@ -105,6 +105,7 @@ public:
     ~FileReplacement();
 
     File& file() { return file_; }
+    bool Finish(std::error_code& error); // Waits until the medium has it. `Commit` does that too.
     bool Commit(std::error_code& error);
 
 private:

@@ -188,6 +188,16 @@ bool AskDisk(std::string_view path, std::function<void()> question) {
     return AskHelper(path, std::move(question));
 }
 
+std::future<void> StartDiskWork(std::string path, std::function<void()> work) {
+    std::packaged_task<void()> task([path = std::move(path), work = std::move(work)] {
+        const AskedNow asked(path);
+        work();
+    });
+    std::future<void> end = task.get_future();
+    std::thread(std::move(task)).detach();
+    return end;
+}
+
 void NoteDiskAnswer() {
     if (Helper::running)
         ++Helper::running->parts_answered;

@@ -12,6 +12,7 @@
 
 #include <chrono>
 #include <functional>
+#include <future>
 #include <memory>
 #include <optional>
 #include <string>
@@ -38,6 +39,10 @@ auto AnswerOfDisk(std::string_view path, Question question) {
     const bool answered = AskDisk(path, [answer, question] { answer->emplace(question()); });
     return answered ? std::move(*answer) : std::nullopt;
 }
+
+// Starts work on a file that somebody waits for a moment at a time, or leaves behind. It must own
+// all that it uses.
+std::future<void> StartDiskWork(std::string path, std::function<void()> work);
 
 // For a question of many parts, after each of them: a slow disk is not silent.
 void NoteDiskAnswer();

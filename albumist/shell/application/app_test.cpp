@@ -1,7 +1,9 @@
 // The program's start, its end, and what it does about errors.
 #include <filesystem>
+#include <fstream>
 
 #include "albumist/foundation/script_call.h"
+#include "albumist/language/application.h"
 #include "albumist/language/commands.h"
 #include "albumist/shell/application/language.h"
 #include "albumist/shell/testing/program_fixture.h"
@@ -10,6 +12,7 @@
 #include "platform/base/path.h"
 #include "platform/base/registry.h"
 #include "platform/shell/uri.h"
+#include "platform/testing/silent_disk.h"
 
 using namespace platform;
 using testing::ElementsAre;
@@ -131,6 +134,39 @@ TEST_F(Application, AsksBeforeWorkIsLost) {
     EXPECT_THAT(PhotoNames(), IsEmpty());
     Command(ID_APP_EXIT);
     EXPECT_EQ(GetMainFrame(), nullptr);
+}
+
+TEST_F(Application, AsksForPatienceWhenADiskFallsSilentInASave) {
+    const std::string album = SaveAlbumWithOnePhoto();
+    Start({album});
+    AddPhotos(1);
+    // Without the patience of this thread, which asks no disk that still owes an answer.
+    const auto bytes = [file = SystemPath(album)] {
+        std::ifstream stream(file);
+        return std::string(std::istreambuf_iterator<char>(stream), {});
+    };
+    const std::string old = bytes();
+    const auto save_to_silent_disk =
+        [&](const std::function<void(std::optional<SilentDisk>&)>& then) {
+            std::optional<SilentDisk> disk(SilentDisk::Call::flush);
+            host.Then([&] {
+                EXPECT_FALSE(IsWindowEnabled(frame()));
+                EXPECT_THAT(GetDlgItemText(GetActiveWindow(), IDC_PROGRESS_TITLE),
+                            HasSubstr("“summer.album”"));
+                then(disk);
+            });
+            Command(ID_FILE_SAVE);
+            EXPECT_TRUE(IsWindowEnabled(frame()));
+            EXPECT_EQ(host.WaitingSteps(), 0u);
+        };
+
+    save_to_silent_disk([&](auto&) { host.Key(VK_ESCAPE); });
+    EXPECT_TRUE(document().IsModified());
+    EXPECT_EQ(bytes(), old);
+
+    save_to_silent_disk([](auto& disk) { disk.reset(); }); // It was only slow.
+    EXPECT_FALSE(document().IsModified());
+    EXPECT_NE(bytes(), old);
 }
 
 TEST_F(Application, KeepsACopyUntilSomebodyHasDecided) {

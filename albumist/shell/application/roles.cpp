@@ -13,6 +13,7 @@
 #include "albumist/toolkit/plain/progress_dialog.h"
 #include "albumist/toolkit/plain/steps.h"
 #include "albumist/toolkit/scoped_value.h"
+#include "platform/base/patience.h"
 #include "platform/shell/execute.h"
 
 using namespace platform;
@@ -185,4 +186,9 @@ void AB_Roles::EndImportProgress() {
 bool AB_Roles::RunSteps(const std::string& title, const std::string& text, int count,
                         const std::function<bool(int)>& step) {
     return DLG_RunSteps(title, text, count, step);
+}
+
+bool AB_Roles::RunOnDisk(const std::string& path, const std::string& title, const std::string& text,
+                         const std::function<void()>& work) {
+    return DLG_WaitFor(StartDiskWork(path, work), title, text);
 }

@@ -24,6 +24,8 @@ bool DLG_ProgressDialog::OnInitDialog() {
     if (client_) {
         client_->AttachBar(GetDlgItem(window(), IDC_PROGRESS_BAR));
         client_->AttachText(GetDlgItem(window(), IDC_PROGRESS_TEXT));
+    } else {
+        ShowWindow(GetDlgItem(window(), IDC_PROGRESS_BAR), SW_HIDE);
     }
     return true;
 }

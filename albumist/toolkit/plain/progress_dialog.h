@@ -7,7 +7,7 @@
 
 class DLG_ProgressDialog : public UT_HelpfulDialog {
 public:
-    // Without a client it shows only the two texts.
+    // Without a client nobody knows how far it is, and it has no bar.
     DLG_ProgressDialog(platform::WindowHandle parent, std::string title, std::string text,
                        RC_Ptr<UT_ProgressClient> client);
 

@@ -30,6 +30,15 @@ void PaintWindows() {
         DispatchMessage(message);
 }
 
+// What was typed before a dialog came up is not meant for its buttons.
+void ForgetKeys() {
+    const auto peek = [](Message& message, bool remove) {
+        return PeekMessage(message, remove, 0, WM_KEYFIRST, WM_KEYLAST);
+    };
+    for (Message message; peek(message, false) && message.message != WM_QUIT;)
+        peek(message, true);
+}
+
 class StepsDialog : public DLG_ProgressDialog {
 public:
     using DLG_ProgressDialog::DLG_ProgressDialog;
@@ -110,4 +119,23 @@ bool DLG_RunSteps(const std::string& title, const std::string& text, int count,
         return sound && done < count;
     };
     return StepsDialog(0, title, text, progress).DoModalWith(turn) && sound;
+}
+
+bool DLG_WaitFor(std::future<void> work, const std::string& title, const std::string& text) {
+    const auto is_done_within = [&](std::chrono::milliseconds time) {
+        return work.wait_for(time) == std::future_status::ready;
+    };
+    constexpr std::chrono::milliseconds without_dialog{1000}, now{0};
+    constexpr int until_next_look = 20;
+    const auto turn = [&] {
+        WaitMessage(until_next_look);
+        return !is_done_within(now);
+    };
+    if (!is_done_within(without_dialog)) {
+        ForgetKeys();
+        if (!StepsDialog(0, title, text, nullptr).DoModalWith(turn))
+            return false;
+    }
+    work.get();
+    return true;
 }

@@ -5,9 +5,14 @@
 #pragma once
 
 #include <functional>
+#include <future>
 #include <string>
 
 // Calls `step` with 0 to `count` - 1. False when a step answers false or the person cancels. What a
 // step throws is passed on.
 bool DLG_RunSteps(const std::string& title, const std::string& text, int count,
                   const std::function<bool(int)>& step);
+
+// Waits for work of another thread, after a second under a dialog. False when the person cancels;
+// then the work goes on, and nobody waits for it.
+bool DLG_WaitFor(std::future<void> work, const std::string& title, const std::string& text);

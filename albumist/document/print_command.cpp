@@ -39,11 +39,7 @@ std::string ReasonOf(const platform::CException& failure) {
     if (const std::error_code reason = refused ? refused->code() : TakeScriptWriteError())
         return UT_SubstituteParams(platform::LoadText(IDS_PAGES_NOT_WRITTEN),
                                    platform::DescribeWriteReason(reason));
-    const std::string text = failure.GetErrorMessage();
-    if (!dynamic_cast<const platform::CInternalException*>(&failure))
-        return text;
-    const platform::MessageValue details[] = {std::string_view(text)};
-    return platform::FormatStandardText(platform::text_internal_error, details);
+    return failure.Tell();
 }
 
 class PageScriptFile {

@@ -152,7 +152,7 @@ void EW_Exporter::OnJobDone(const Failure& failure) {
         else
             OnRenderDone();
     } catch (const platform::CException& exception) {
-        Finish(BGD_Failure{exception.GetErrorMessage()});
+        Finish(BGD_Failure{exception.Tell()});
     }
 }
 

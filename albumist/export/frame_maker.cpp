@@ -4,7 +4,6 @@
 #include "albumist/document/album_pages.h"
 #include "albumist/document/album_printing.h"
 #include "albumist/export/frame_files.h"
-#include "albumist/export/texts.h"
 #include "albumist/export/writing.h"
 #include "albumist/foundation/script_native.h"
 #include "albumist/language/export.h"
@@ -74,7 +73,8 @@ bool EW_FrameMaker::GenerateNext() {
             WriteAlbumPage();
         else
             WriteFrames();
-    } catch (const platform::CException&) {
+    } catch (const platform::CInternalException& failure) {
+        failure.Log();
         throw platform::CException(platform::LoadText(IDS_EXPORT_NO_WEB_PAGES));
     }
     return page_number_++ <= page_count_;
@@ -85,13 +85,8 @@ std::string EW_FrameMaker::GetMainPagePath() const {
 }
 
 void EW_FrameMaker::WriteArtwork() const {
-    try {
-        for (const frame_files::Artwork& picture : frame_files::artwork)
-            EW_WritePicture(root_ + EW_artwork_folder + picture.file, picture.resource);
-    } catch (const platform::CException& exception) {
-        EW_Warn(exception.GetErrorMessage());
-        throw;
-    }
+    for (const frame_files::Artwork& picture : frame_files::artwork)
+        EW_WritePicture(root_ + EW_artwork_folder + picture.file, picture.resource);
 }
 
 void EW_FrameMaker::WriteFrameset() {

@@ -261,21 +261,20 @@ TEST_F(FailingExport, AFullDiskIsReportedAndWhatWasWrittenGoes) {
 
 TEST_F(FailingExport, SoIsADiskThatFillsAfterThePictures) {
     const auto no_pages = HasSubstr(platform::LoadText(IDS_EXPORT_NO_WEB_PAGES));
-    const std::tuple<EW_Orchestrator::Kind, const char*, std::vector<Matcher<std::string>>>
-        cases[] = {
-            {web_pages, "page_1.html", {HasSubstr("north/page_1.html")}},
-            {web_album, "spacer.html", {no_pages}},
-            {web_album, "topbar.html", {no_pages}},
-            {web_album, "artwork/last_arrow.gif", {HasSubstr("last_arrow.gif"), no_pages}},
-        };
-    for (const auto& [kind, file, messages] : cases) {
+    const std::tuple<EW_Orchestrator::Kind, const char*, Matcher<std::string>> cases[] = {
+        {web_pages, "page_1.html", HasSubstr("north/page_1.html")},
+        {web_album, "spacer.html", no_pages},
+        {web_album, "topbar.html", no_pages},
+        {web_album, "artwork/last_arrow.gif", HasSubstr("last_arrow.gif")},
+    };
+    for (const auto& [kind, file, message] : cases) {
         SCOPED_TRACE(file);
         job.SetExporterIndex(kind);
         ASSERT_TRUE(job.StartExport());
         fs::create_symlink("/dev/full", folder / file);
-        host.message_box_answers.assign(messages.size(), platform::IDOK);
+        host.message_box_answers = {platform::IDOK};
         AwaitEnd();
-        ExpectFailure(messages);
+        ExpectFailure({message});
         fs::remove_all(folder);
     }
 }

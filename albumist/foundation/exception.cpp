@@ -70,9 +70,12 @@ std::string O_GobException::GetErrorMessage() const {
 ICI_Exception::ICI_Exception(const ici::Error& error, std::string_view function)
     : CInternalException(error.text), error_(error), function_(function) {}
 
-std::string ICI_Exception::GetErrorMessage() const {
+void ICI_Exception::Log() const {
     std::fprintf(stderr, "A script failed: %s (%s)%s\n", error_.text.c_str(), function_.c_str(),
                  error_.calls.c_str());
+}
+
+std::string ICI_Exception::GetErrorMessage() const {
     return Fill(function_.empty() ? script_error : script_error_in_function,
                 WithoutPosition(error_.text), function_);
 }

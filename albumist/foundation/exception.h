@@ -25,14 +25,15 @@ public:
     std::string GetErrorMessage() const override;
 };
 
-// A script failed. The text is the interpreter's own; whoever asks for it sends the
-// function and the chain of calls to the error output, where a developer finds them.
+// A script failed. The text is the interpreter's own; the log has the function and the chain of
+// calls too.
 class ICI_Exception : public platform::CInternalException {
 public:
     ICI_Exception(const ici::Error& error, std::string_view function);
     const std::string& function() const { return function_; } // Empty when it is not known.
     const ici::Error& error() const { return error_; }
     std::string GetErrorMessage() const override;
+    void Log() const override;
 
 private:
     ici::Error error_;

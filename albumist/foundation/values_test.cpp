@@ -178,7 +178,14 @@ TEST(Exceptions, SayWhatThePersonNeeds) {
     EXPECT_EQ(W32_Exception("Open", missing).GetErrorMessage(), "Open: It is no longer there.");
     ici::Error broken("album.ici, 7: broken");
     broken.calls = "\nalbum.ici 7: ALB_width";
-    EXPECT_EQ(ICI_Exception(broken, "ALB_width").GetErrorMessage(), "broken");
+    const ICI_Exception script(broken, "ALB_width");
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(script.GetErrorMessage(), "broken");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+    testing::internal::CaptureStderr();
+    EXPECT_THAT(script.Tell(), testing::HasSubstr("broken"));
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "A script failed: album.ici, 7: broken (ALB_width)\nalbum.ici 7: ALB_width\n");
     EXPECT_EQ(AB_Exception("100 %1").GetErrorMessage(), "100 %1");
     EXPECT_THROW(ThrowWin32Error("Read", ENOMEM), platform::CMemoryException);
     errno = EACCES;

@@ -5,14 +5,19 @@
 
 namespace platform {
 
-int CException::ReportError(uint32_t type) const {
-    return AfxMessageBox(GetErrorMessage(), type);
+std::string CException::Tell() const {
+    Log();
+    return GetErrorMessage();
 }
 
-int CInternalException::ReportError(uint32_t type) const {
-    const std::string details = GetErrorMessage();
+int CException::ReportError(uint32_t type) const {
+    return AfxMessageBox(Tell(), type);
+}
+
+std::string CInternalException::Tell() const {
+    const std::string details = CException::Tell();
     const MessageValue values[] = {std::string_view(details)};
-    return AfxMessageBox(FormatStandardText(text_internal_error, values), type);
+    return FormatStandardText(text_internal_error, values);
 }
 
 CMemoryException::CMemoryException() : CException(LoadStandardText(text_no_memory)) {}

@@ -13,9 +13,13 @@ class CException : public std::exception {
 public:
     explicit CException(std::string text) : text_(std::move(text)) {}
     const char* what() const noexcept override { return text_.c_str(); }
-    // What the person reads.
+    // What went wrong.
     virtual std::string GetErrorMessage() const { return text_; }
-    // Shows that in a message box; answers its result.
+    // Sends what only a developer understands to the error output.
+    virtual void Log() const {}
+    // For whoever tells the person, once: logs it and answers what they read.
+    virtual std::string Tell() const;
+    // Tells it in a message box; answers its result.
     virtual int ReportError(uint32_t type = MB_OK) const;
 
 private:
@@ -27,7 +31,7 @@ private:
 class CInternalException : public CException {
 public:
     using CException::CException;
-    int ReportError(uint32_t type = MB_OK) const override;
+    std::string Tell() const override;
 };
 
 // Ends an operation about which everything has been said already.

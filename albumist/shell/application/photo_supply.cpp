@@ -120,6 +120,7 @@ protected:
             return E_OUTOFMEMORY;
         } catch (const ICI_Exception& error) {
             GetApp().Recover(); // The script may have left the album half changed.
+            error.Log();
             return Fail(error.GetErrorMessage());
         } catch (const CException& error) {
             return Fail(error.what());

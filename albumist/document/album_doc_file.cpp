@@ -49,11 +49,15 @@ bool WriteAlbumFile(const ici::Value& album, std::string_view path) {
     return false;
 }
 
-// On one line, without what no name can have. One that begins with a dot would be hidden.
+// On one line, without what no name can have, and without what the file dialog refuses or takes for
+// a pattern. One that begins with a dot would be hidden.
 std::string NameForFile(std::string_view words) {
     constexpr size_t longest = 100;
+    constexpr std::string_view left_out = "\"?*<>|";
     std::string name;
     for (const char each : words) {
+        if (left_out.find(each) != left_out.npos)
+            continue;
         const bool is_blank = static_cast<unsigned char>(each) <= ' ';
         if (is_blank ? !name.empty() && name.back() != ' ' : each != '.' || !name.empty())
             name += is_blank ? ' ' : each == '/' ? '-' : each;

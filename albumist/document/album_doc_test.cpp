@@ -209,7 +209,7 @@ TEST_F(AlbumDocTest, SavingAsksForANameAndWaitsForPhotos) {
     doc.SetTitle("Summer in Rome");
     EXPECT_FALSE(doc.DoSave({}));
     EXPECT_EQ(program.proposed, "Summer in Rome.album");
-    Redefine("ALB_get_cover_words(album) { return \"..Rome\\r\\n 24/12 \"; }");
+    Redefine("ALB_get_cover_words(album) { return \"..Rome\\r\\n 24/12? * \"; }");
     EXPECT_FALSE(doc.DoSave({}));
     EXPECT_EQ(program.proposed, "Rome 24-12.album");
 
@@ -253,6 +253,19 @@ TEST_F(AlbumDocTest, OnePhotoThatIsPointedToShowsWhereItsNeighboursAre) {
     Told({IDYES, IDOK}, [&] { EXPECT_TRUE(program.Open(Path("x.album"))); });
     EXPECT_EQ(doc.photos().PhotoGetImagePath(Photo(1)), Path("elsewhere\\b.jpg"));
     EXPECT_TRUE(doc.IsModified());
+}
+
+TEST_F(AlbumDocTest, APhotoThatIsInTheAlbumTwiceIsAskedForOnce) {
+    Add({"a.jpg", "a.jpg"});
+    doc.DoSave(Path("x.album"));
+    fs::rename(Real("a.jpg"), Real("b.jpg"));
+
+    EXPECT_THAT(Told({IDNO, IDOK}, [&] { EXPECT_TRUE(program.Open(Path("x.album"))); }),
+                ElementsAre(HasSubstr("“a.jpg”"), testing::_));
+    program.choice = Path("b.jpg");
+    Told({IDYES, IDOK}, [&] { EXPECT_TRUE(program.Open(Path("x.album"))); });
+    for (const size_t number : {0, 1})
+        EXPECT_EQ(doc.photos().PhotoGetImagePath(Photo(number)), Path("b.jpg"));
 }
 
 TEST_F(AlbumDocTest, PhotosOfAnUnpluggedDriveStayAndComeBack) {

@@ -1,4 +1,5 @@
 // A slider of the tools moves, and the photo follows.
+#include "albumist/document/album_doc.h"
 #include "albumist/photoedit/adjustments.h"
 #include "albumist/photoedit/photo_frame.h"
 #include "albumist/photoedit/photo_view.h"

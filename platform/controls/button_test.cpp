@@ -182,6 +182,14 @@ TEST_F(Controls, TipsShowWhenTheMouseRests) {
     EXPECT_EQ(asked, 1);
     Click({50, 50});
     EXPECT_FALSE(IsWindowVisible(tip));
+
+    host.MovePointer({160, 150});
+    host.RunUntilIdle();
+    host.AdvanceClock(600);
+    EXPECT_TRUE(IsWindowVisible(tip));
+    host.SwitchAway();
+    host.AdvanceClock(200);
+    EXPECT_FALSE(IsWindowVisible(tip));
 }
 
 } // namespace

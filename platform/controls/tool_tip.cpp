@@ -145,8 +145,9 @@ void ToolTip::OnTimer(uintptr_t id) {
     }
 }
 
+// Another program that is in front may cover the tool.
 bool ToolTip::IsMouseOnTool() const {
-    if (current_ < 0 || current_ >= static_cast<int>(tools_.size()))
+    if (!GetActiveWindow() || current_ < 0 || current_ >= static_cast<int>(tools_.size()))
         return false;
     const ToolInfo& tool = tools_[static_cast<size_t>(current_)];
     return GetWindowRect(tool.flags & TTF_IDISHWND ? tool.id : tool.window)

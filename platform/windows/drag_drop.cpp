@@ -46,14 +46,19 @@ DragState& TheDrag() {
     return state;
 }
 
+// Not when the window has gone meanwhile: its target may speak of what went with it.
+void TellOfLeaving(WindowHandle over, const std::shared_ptr<DropTarget>& target) {
+    if (target && IsWindow(over))
+        target->DragLeave();
+}
+
 void LeaveTarget(DragState& drag) {
-    drag.over = 0;
+    const WindowHandle over = std::exchange(drag.over, 0);
     {
         const std::lock_guard lock(drag.mutex);
         drag.answered_at.reset();
     }
-    if (const auto target = std::exchange(drag.target, nullptr))
-        target->DragLeave();
+    TellOfLeaving(over, std::exchange(drag.target, nullptr));
 }
 
 // The window that takes drops at a point: the one there, or the nearest parent that does. A window
@@ -173,8 +178,8 @@ uint32_t Dropped(WindowHandle window, Point point, uint32_t keys, uint32_t allow
         if (target && state.answer != DROPEFFECT_NONE)
             state.answer = target->Drop(*place.data, place.keys, ScreenToClient(over, place.point),
                                         place.allowed);
-        else if (target)
-            target->DragLeave();
+        else
+            TellOfLeaving(over, target);
         state.drops_to_come--;
     });
     if (!queued)

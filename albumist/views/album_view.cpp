@@ -221,7 +221,6 @@ void AB_AlbumView::OnSize() {
 
 void AB_AlbumView::ReplaceArranger() {
     arranger_ = MakeArranger();
-    Rearrange();
 }
 
 void AB_AlbumView::ArrangePages(bool request_pictures) {

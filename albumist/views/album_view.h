@@ -101,6 +101,7 @@ public:
 
     void BeginDrag(std::unique_ptr<AV_Drag> drag); // Until the button is released.
     void CancelDrag();
+    void MarkPageForDrop(const AV_Page* page); // It would take what comes from elsewhere.
     bool IsDragging() const { return drag_ != nullptr; }
     void InterruptDrag(); // The album has moved what the mouse holds.
     AV_ControlManager* active_control_manager() const;
@@ -113,7 +114,7 @@ public:
 protected:
     virtual bool CanSelect(const AV_SelectableItem&) const { return true; }
     virtual std::unique_ptr<AV_PageArranger> MakeArranger() const;
-    void ReplaceArranger(); // By the one that MakeArranger now gives.
+    void ReplaceArranger(); // By what MakeArranger now gives; arranges nothing.
     void SelectEverything(bool notify);
 
     void PreCreateWindow(platform::WindowCreation& creation) override;

@@ -289,6 +289,15 @@ void AB_AlbumView::Hover(AV_HitItems items, Point point) {
     Redraw();
 }
 
+void AB_AlbumView::MarkPageForDrop(const AV_Page* page) {
+    if (!page_manager_ || IsMouseBusy())
+        return;
+    const ANIM_Lock lock(*this);
+    Hover({}, {});
+    outline_->Show(page, AV_ItemOutline::Style::drop_target);
+    Redraw();
+}
+
 AV_ControlManager* AB_AlbumView::active_control_manager() const {
     for (const RC_Ptr<AV_ClickableItem>& item : hovered_)
         if (AV_ControlManager* manager = item->GetControlManager())

@@ -2,12 +2,14 @@
 #include "albumist/document/album_items.h"
 #include "albumist/document/album_pages.h"
 #include "albumist/document/album_photos.h"
+#include "albumist/foundation/preferences.h"
 #include "albumist/language/commands.h"
 #include "albumist/language/views.h"
 #include "albumist/shell/testing/program_fixture.h"
 #include "albumist/toolkit/root.h"
 #include "albumist/toolkit/scene.h"
 #include "albumist/views/animation_manager.h"
+#include "albumist/views/drop_target.h"
 #include "albumist/views/handles.h"
 #include "albumist/views/help_contexts.h"
 #include "albumist/views/main_view.h"
@@ -539,6 +541,16 @@ TEST_F(AlbumViewTest, LookingAroundIsNoStep) {
 TEST_F(AlbumViewTest, PhotosComeByDropAndGoByTheClipboard) {
     StartWithPhotos(5);
     const DataObject file = {{MakeFileDrop({SamplePhoto(7)})}};
+    const auto is_marked = [&] {
+        Settle();
+        return ColourAt(At(Page(2), {0, 0.5})) == RGB(255, 0, 0);
+    };
+    AV_DropTarget target(view());
+    target.DragEnter(file, 0, ScreenToClient(view(), At(Page(2))), DROPEFFECT_COPY);
+    EXPECT_TRUE(is_marked());
+    target.DragLeave();
+    EXPECT_FALSE(is_marked());
+
     EXPECT_EQ(host.DropFrom(At(Page(1), bare_spot), file), DROPEFFECT_COPY);
     Rest();
     EXPECT_THAT(NamesOn(Page(1)), testing::Contains("winter.jpg"));
@@ -546,7 +558,8 @@ TEST_F(AlbumViewTest, PhotosComeByDropAndGoByTheClipboard) {
     Click(At(Photo(2)));
     Command(ID_EDIT_CUT);
     EXPECT_EQ(Photos().size(), 5u);
-    EXPECT_FALSE(IsEnabled(ID_EDIT_COPY));
+    for (const uint32_t id : {ID_EDIT_COPY, ID_TURN_LEFT, ID_TURN_UPSIDE_DOWN, ID_FLIP_TOP_BOTTOM})
+        EXPECT_FALSE(IsEnabled(id)) << id;
     Command(ID_EDIT_PASTE);
     EXPECT_EQ(Photos().size(), 6u);
 }
@@ -689,6 +702,26 @@ TEST_F(AlbumViewTest, AViewWithoutRoomLetsGoOfWhatLeavesTheAlbum) {
     Command(ID_VIEW_PAGE_ROW);
     EXPECT_TRUE(row().page_manager()->IsPageFullyVisible(PageInRow(added)));
     EXPECT_EQ(NamesOn(PageInRow(added - 3)), NamesOn(Page(added - 3)));
+}
+
+// Scripts share the preferences, and the album may have changed since the view was arranged.
+TEST_F(AlbumViewTest, ColumnsThatAScriptChoseComeWithTheNextUpdate) {
+    Start();
+    MoveWindow(frame(), {0, 0, 1280, 900});
+    document().AddPhoto(std::vector<AB_PhotoToAdd>(60, {SamplePhoto(0)}));
+    ASSERT_TRUE(app().Command(ID_ADD_PAGE)); // A step while they are on their way.
+    Rest();
+    view().SelectItem(&Photo(12), true);
+    GetAlbumShell().GetPreferences().SetInt("num_columns", 4);
+    document().Undo();
+    EXPECT_EQ(dynamic_cast<AB_MainView&>(view()).GetNumColumns(), 4);
+    EXPECT_TRUE(view().GetSelected<AV_Photo>().empty());
+
+    Rest(); // They come again.
+    view().SelectItem(&Page(12), true);
+    GetAlbumShell().GetPreferences().SetInt("num_columns", 3);
+    document().RefreshViews();
+    EXPECT_TRUE(view().page_manager()->IsPageFullyVisible(Page(12)));
 }
 
 TEST_F(AlbumViewTest, WhatIsSelectedOutOfSightIsLetGoWithItsPhoto) {

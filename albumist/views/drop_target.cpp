@@ -13,16 +13,26 @@ uint32_t AV_DropTarget::DragEnter(const DataObject& data, uint32_t keys, Point p
     return DragOver(keys, point, allowed);
 }
 
-uint32_t AV_DropTarget::DragOver(uint32_t, Point, uint32_t allowed) {
+uint32_t AV_DropTarget::DragOver(uint32_t, Point point, uint32_t allowed) {
+    view_.MarkPageForDrop(acceptable_ ? view_.FindPageAt(point) : nullptr);
+    return EffectOf(allowed);
+}
+
+uint32_t AV_DropTarget::EffectOf(uint32_t allowed) const {
     if (!acceptable_)
         return DROPEFFECT_NONE;
     return allowed & DROPEFFECT_COPY ? DROPEFFECT_COPY : allowed & DROPEFFECT_LINK;
 }
 
-uint32_t AV_DropTarget::Drop(const DataObject& data, uint32_t keys, Point point, uint32_t allowed) {
+void AV_DropTarget::DragLeave() {
+    view_.MarkPageForDrop(nullptr);
+}
+
+uint32_t AV_DropTarget::Drop(const DataObject& data, uint32_t, Point point, uint32_t allowed) {
+    DragLeave();
     try {
         AddPhotos(data, point);
-        return DragOver(keys, point, allowed);
+        return EffectOf(allowed);
     } catch (const CException& failure) {
         failure.ReportError(MB_ICONEXCLAMATION);
         return DROPEFFECT_NONE;

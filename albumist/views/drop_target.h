@@ -13,10 +13,12 @@ public:
     uint32_t DragEnter(const platform::DataObject& data, uint32_t keys, platform::Point point,
                        uint32_t allowed) override;
     uint32_t DragOver(uint32_t keys, platform::Point point, uint32_t allowed) override;
+    void DragLeave() override;
     uint32_t Drop(const platform::DataObject& data, uint32_t keys, platform::Point point,
                   uint32_t allowed) override;
 
 private:
+    uint32_t EffectOf(uint32_t allowed) const;
     void AddPhotos(const platform::DataObject& data, platform::Point point);
 
     AB_AlbumView& view_;

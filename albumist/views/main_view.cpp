@@ -28,15 +28,18 @@ std::unique_ptr<AV_PageArranger> AB_MainView::MakeArranger() const {
     return std::make_unique<AV_PageArrangerColumns>(columns_);
 }
 
+// What is in the view may have left the album, so the update itself arranges the pages.
 void AB_MainView::OnUpdate(CView* sender, LParam hint, CObject* hint_object) {
-    ApplyColumnsPreference();
+    const bool rearranged = ApplyColumnsPreference();
     AB_AlbumView::OnUpdate(sender, hint, hint_object);
+    if (rearranged)
+        ShowSelection();
 }
 
-void AB_MainView::ApplyColumnsPreference() {
+bool AB_MainView::ApplyColumnsPreference() {
     int columns = usual_columns;
     GetAlbumShell().GetPreferences().GetInt(columns_preference, columns);
-    SetNumColumns(columns, false);
+    return TakeColumns(columns);
 }
 
 void AB_MainView::StoreColumnsPreference(int columns) {
@@ -44,13 +47,24 @@ void AB_MainView::StoreColumnsPreference(int columns) {
 }
 
 void AB_MainView::SetNumColumns(int columns, bool store) {
-    columns = std::clamp(columns, 0, most_columns);
     if (store)
         StoreColumnsPreference(columns);
-    if (std::exchange(columns_, columns) == columns)
+    if (!TakeColumns(columns))
         return;
     const ANIM_Lock lock(*this);
+    Rearrange();
+    ShowSelection();
+}
+
+bool AB_MainView::TakeColumns(int columns) {
+    columns = std::clamp(columns, 0, most_columns);
+    if (std::exchange(columns_, columns) == columns)
+        return false;
     ReplaceArranger();
+    return true;
+}
+
+void AB_MainView::ShowSelection() {
     if (const AV_Items selected = GetSelectedItems(); !selected.empty())
         ScrollToPage(page_manager()->GetPageNumber(selected.front()->GetPage()));
 }

@@ -23,8 +23,11 @@ private:
     static constexpr int usual_columns = 2;
     static constexpr int most_columns = 4;
 
-    void ApplyColumnsPreference();
+    // These two are false when nothing has changed. Else the pages are yet to be arranged.
+    bool ApplyColumnsPreference();
+    bool TakeColumns(int columns);
     static void StoreColumnsPreference(int columns);
+    void ShowSelection();
 
     int columns_ = usual_columns;
 };

@@ -63,7 +63,7 @@ void AV_ViewCommands::OnTurnPhotos(uint32_t id) {
 }
 
 void AV_ViewCommands::OnUpdateQuarterTurn(CCmdUI& state) {
-    state.Enable(!document().album().is_null() && !document().IsModeFixed());
+    state.Enable(!view_.GetSelected<AV_Photo>().empty() && !document().IsModeFixed());
 }
 
 void AV_ViewCommands::OnFlipPhotos(uint32_t id) {
@@ -273,7 +273,9 @@ const MessageMap& AV_ViewCommands::GetMessageMap() const {
         OnCommand<&Commands::OnTurnPhotos>(ID_TURN_LEFT, ID_TURN_RIGHT),
         OnUpdateCommand<&Commands::OnUpdateQuarterTurn>(ID_TURN_LEFT, ID_TURN_RIGHT),
         OnCommand<&Commands::OnTurnPhotos>(ID_TURN_UPSIDE_DOWN),
+        OnUpdateCommand<if_photo>(ID_TURN_UPSIDE_DOWN),
         OnCommand<&Commands::OnFlipPhotos>(ID_FLIP_TOP_BOTTOM, ID_FLIP_LEFT_RIGHT),
+        OnUpdateCommand<if_photo>(ID_FLIP_TOP_BOTTOM, ID_FLIP_LEFT_RIGHT),
         OnCommand<&Commands::EditPhoto>(ID_EDIT_PHOTO),
         OnUpdateCommand<&Commands::OnUpdateEditPhoto>(ID_EDIT_PHOTO),
         OnCommand<&Commands::OnEditPhotoExternally>(ID_EDIT_PHOTO_OUTSIDE),

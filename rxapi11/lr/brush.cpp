@@ -2,10 +2,6 @@
 
 #include <cmath>
 
-uint8_t lr_byte(float value) {
-    return uint8_t(std::lrint(255 * double(value)));
-}
-
 static int32_t wrapped(int64_t place, int32_t period) {
     auto rest = int32_t(place % period);
     return rest < 0 ? rest + period : rest;
@@ -19,8 +15,8 @@ lr_brush::lr_brush(const rip_paint& given, const sur_object& object, float colou
     if (paint.opacity_kind == rip_paint_kind::blend)
         opacity = {{paint.opacity}, {paint.end_opacity}, paint.opacity_from, paint.opacity_to};
     if (colour || opacity)
-        blend.emplace(colour, opacity, object.first_column, object.end_column, colour_quantum,
-                      object.first_row);
+        blend = std::make_unique<bi_blend>(colour, opacity, object.first_column, object.end_column,
+                                           colour_quantum, object.first_row);
     if (paint.tile) {
         tile_column = int32_t(std::floor(paint.tile_origin.x + 0.5));
         auto origin_row = int64_t(std::floor(paint.tile_origin.y + 0.5));

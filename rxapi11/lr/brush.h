@@ -9,13 +9,16 @@
 #include "rxapi11/lr/active.h"
 #include "rxapi11/rip/paint.h"
 
-#include <optional>
+#include <cmath>
+#include <memory>
 
 // What tells how much of a span's pixels the shape covers.
 enum class lr_cover { whole, coverage, bits, bytes };
 
 // A value from 0 to 1 as a byte.
-uint8_t lr_byte(float value);
+inline uint8_t lr_byte(float value) {
+    return uint8_t(std::lrint(255 * double(value)));
+}
 
 class lr_brush {
 public:
@@ -42,7 +45,7 @@ private:
                     int32_t mask_column);
 
     const rip_paint& paint;
-    std::optional<bi_blend> blend;
+    std::unique_ptr<bi_blend> blend;
     int32_t tile_column = 0; // of the device, where the tile's first column lies
     int32_t tile_row = 0;
     const uint32_t* shade = nullptr;

@@ -4,25 +4,37 @@
 #include "rxapi11/ssc/sweep.h"
 
 #include <algorithm>
+#include <optional>
 
+// The scanner works ahead, so that the outlines of a small shape are traced and added up while they
+// are in the processor's cache, and only their runs wait for the page to come to their rows.
 struct ssc_aa_path_scanner final : PoolObject, ssc_outline_sink {
     ssc_aa_path_scanner(Core& core, const ssc_path_shape& shape, const ssc_area& area)
-        : state(core.state<ssc_state>()), sweep(core.state<ssc_sweep_work>()), shape(shape),
-          row(shape.start_row), outlines(core, shape, false),
-          tracer(shape.start_row, area, core.state<ssc_trace_memory>()) {}
+        : counts(shape.draw_style == rip_draw_style::winding_counting),
+          cut(shape.clips || shape.range), core(core), shape(shape), area(area),
+          row(area.first_column < area.end_column ? shape.start_row : area.end_row),
+          outlines(core, shape, false) {}
 
-    void outline(std::span<const rip_point> points) override { tracer.trace(points, row); }
+    void outline(std::span<const rip_point> points) override { tracer->trace(points, row); }
+    void work_ahead();
+    ssc_runs next_row();
 
-    ssc_state& state;
-    ssc_sweep_work& sweep;
+    // What each row needs stands together.
+    ssc_run_list ahead; // rows as the sweep writes them
+    size_t taken = 0;   // of them
+    ssc_runs runs;      // of the current row
+    const bool counts;  // each depth of winding is a list
+    const bool cut;
+
+    Core& core;
     ssc_path_shape shape;
-    int32_t row;
+    ssc_area area;
+    int32_t row; // the next one to be worked out
     ssc_outlines outlines;
-    ssc_tracer tracer;
-    ssc_run_list room; // where rows are written
+    std::optional<ssc_tracer> tracer;
+    ssc_trace_memory memory; // between two parts of a large shape
     ssc_run_list clipped;
-    ssc_runs runs;                    // of either
-    pool_vector<ssc_run_list> layers; // with the draw style that paints each depth of winding
+    pool_vector<ssc_run_list> layers; // by depth of winding
 };
 
 ssc_aa_path_scanner_ptr ssc_aa_path_scanner_new(Core& core, const ssc_path_shape& shape,
@@ -38,31 +50,60 @@ void ssc_path_scanner_free(ssc_aa_path_scanner* scanner) {
 
 // Cuts a layer, in which no pixel is covered more than once.
 static void clip(const ssc_aa_path_scanner& s, ssc_run_list& layer) {
-    const ssc_area& area = s.tracer.painted();
+    const ssc_area& area = s.area;
     const auto& range = s.shape.range;
     if (s.shape.clips)
         ssc_clip_runs_by_stack(*s.shape.clips, range ? range->x_min : float(area.first_column),
-                               range ? range->x_max : float(area.end_column), s.state, layer);
+                               range ? range->x_max : float(area.end_column),
+                               s.core.state<ssc_state>(), layer);
     else if (range &&
              (range->x_min > float(area.first_column) || range->x_max < float(area.end_column)))
         ssc_cut_runs_to_range(range->x_min, range->x_max, layer);
 }
 
+void ssc_aa_path_scanner::work_ahead() {
+    constexpr size_t enough = 2048; // runs
+    auto& shared = core.state<ssc_trace_memory>();
+    auto& sweep = core.state<ssc_sweep_work>();
+    if (tracer)
+        std::swap(shared, memory);
+    else
+        tracer.emplace(row, area, shared);
+    sweep.used = 0;
+    while (row < area.end_row && sweep.used < enough) {
+        // An outline that begins at the very bottom of a row belongs to it already.
+        outlines.take_until(row + 1, *this);
+        row = ssc_sweep_rows(*tracer, row, std::min(area.end_row, outlines.next_row() - 1), enough,
+                             shape.draw_style == rip_draw_style::odd_even, counts ? unbounded : 1,
+                             sweep);
+    }
+    ahead.assign(sweep.rows.begin(), sweep.rows.begin() + ptrdiff_t(sweep.used));
+    taken = 0;
+    constexpr size_t most = 1 << 17;
+    if (row < area.end_row)
+        std::swap(shared, memory);
+    else if (shared.pieces.size() > most)
+        shared = {};
+}
+
+ssc_runs ssc_aa_path_scanner::next_row() {
+    if (taken == ahead.size()) {
+        if (row >= area.end_row)
+            return {};
+        work_ahead();
+    }
+    const ssc_run* const head = &ahead[taken];
+    taken += size_t(head->count) + 1;
+    return {head + 1, size_t(head->count)};
+}
+
 int32_t ssc_path_scanner_next(ssc_aa_path_scanner& s) {
-    const ssc_area& area = s.tracer.painted();
-    if (s.row >= area.end_row || area.first_column >= area.end_column)
-        return 0;
-    // An outline that begins at the very bottom of this row belongs to it already.
-    s.outlines.take_until(s.row + 1, s);
-    const rip_draw_style style = s.shape.draw_style;
-    const bool counts = style == rip_draw_style::winding_counting;
-    const ssc_runs runs = ssc_sweep_row(s.tracer, s.row++, style == rip_draw_style::odd_even,
-                                        counts ? unbounded : 1, s.sweep, s.room);
+    const ssc_runs runs = s.next_row();
     if (runs.empty())
         return 0;
-    if (!counts) {
+    if (!s.counts) {
         s.runs = runs;
-        if (s.shape.clips || s.shape.range) {
+        if (s.cut) {
             s.clipped.assign(runs.begin(), runs.end());
             clip(s, s.clipped);
             s.runs = s.clipped;
@@ -83,7 +124,5 @@ int32_t ssc_path_scanner_next(ssc_aa_path_scanner& s) {
 }
 
 ssc_runs ssc_row_runs(const ssc_aa_path_scanner& s, int32_t list) {
-    if (s.shape.draw_style == rip_draw_style::winding_counting)
-        return s.layers[size_t(list)];
-    return s.runs;
+    return s.counts ? ssc_runs(s.layers[size_t(list)]) : s.runs;
 }

@@ -45,6 +45,27 @@ TEST(SmoothPath, KeepsNothingOutsideThePaintedPixels) {
     EXPECT_EQ(ssc_path_scanner_next(*scanner), 0);
 }
 
+// Rows are worked out ahead, as many as make a good piece of work. An outline that runs through all
+// of them meets one small outline after the other.
+TEST(SmoothPath, IsWholeWhenItIsWorkedOutInParts) {
+    constexpr int columns = 40;
+    constexpr int rows = 600;
+    rip_path path;
+    path.edges.push_back(rectangle(0.5f, 0, 1.5f, rows));
+    for (int y = 0; y < rows; y++)
+        for (int x = 3 + y % 2; x < columns; x += 4)
+            path.edges.push_back(
+                rectangle(float(x) + 0.25f, float(y), float(x) + 0.75f, float(y) + 1));
+    const auto painted = smooth_rows(path, {}, columns, rows);
+    for (int y = 0; y < rows; y++) {
+        Row expected(columns, 0.0);
+        expected[0] = expected[1] = 0.5;
+        for (int x = 3 + y % 2; x < columns; x += 4)
+            expected[size_t(x)] = 0.25; // two corners in a pixel count as one between them
+        ASSERT_THAT(painted[size_t(y)], near_row(expected)) << "row " << y;
+    }
+}
+
 // The area that a triangle and a pixel share, by cutting the triangle with the pixel's sides.
 static double exact_area(std::vector<rip_point> triangle, int column, int row) {
     struct P {

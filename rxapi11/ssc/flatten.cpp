@@ -16,8 +16,10 @@ bool ssc_fill_flat_enough::operator()(const ssc_curve& curve) const {
     const double across_b = ssc_cross(chord, b);
     const double along_a = ssc_dot(chord, a);
     const double along_b = ssc_dot(chord, b);
-    return across_a * across_a <= squared * length && across_b * across_b <= squared * length &&
-           0 <= along_a && along_a <= length && 0 <= along_b && along_b <= length;
+    // One decision for all, which is easier to guess than six.
+    return int(across_a * across_a <= squared * length) &
+           int(across_b * across_b <= squared * length) & int(0 <= along_a) &
+           int(along_a <= length) & int(0 <= along_b) & int(along_b <= length);
 }
 
 static void flatten(const rip_edge& edge, float flatness, ssc_vector offset, size_t left_out,

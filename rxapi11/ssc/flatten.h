@@ -42,23 +42,37 @@ inline constexpr int ssc_most_halvings = 20;
 // Adds the start of every piece of the curve that the test accepts as a line, in order. The end
 // point is not added.
 template <typename FlatEnough>
-void ssc_flatten_curve(ssc_curve curve, const FlatEnough& flat_enough, ssc_points& points,
-                       int halvings = ssc_most_halvings) {
+void ssc_flatten_curve(ssc_curve curve, const FlatEnough& flat_enough, ssc_points& points) {
     const auto middle = [](ssc_vector a, ssc_vector b) {
         return ssc_vector{(a.x + b.x) * 0.5, (a.y + b.y) * 0.5};
     };
-    while (halvings > 0 && !flat_enough(curve)) {
-        halvings--;
-        const ssc_vector p01 = middle(curve.p0, curve.p1);
-        const ssc_vector p12 = middle(curve.p1, curve.p2);
-        const ssc_vector p23 = middle(curve.p2, curve.p3);
-        const ssc_vector p012 = middle(p01, p12);
-        const ssc_vector p123 = middle(p12, p23);
-        const ssc_vector centre = middle(p012, p123);
-        ssc_flatten_curve({curve.p0, p01, p012, centre}, flat_enough, points, halvings);
-        curve = {centre, p123, p23, curve.p3};
+    // The halves behind the one that is looked at, the nearest last.
+    struct {
+        ssc_curve curve;
+        int halvings;
+    } later[ssc_most_halvings];
+    size_t waiting = 0;
+    int halvings = ssc_most_halvings; // that are left
+    while (true) {
+        if (halvings > 0 && !flat_enough(curve)) {
+            halvings--;
+            const ssc_vector p01 = middle(curve.p0, curve.p1);
+            const ssc_vector p12 = middle(curve.p1, curve.p2);
+            const ssc_vector p23 = middle(curve.p2, curve.p3);
+            const ssc_vector p012 = middle(p01, p12);
+            const ssc_vector p123 = middle(p12, p23);
+            const ssc_vector centre = middle(p012, p123);
+            later[waiting++] = {{centre, p123, p23, curve.p3}, halvings};
+            curve = {curve.p0, p01, p012, centre};
+            continue;
+        }
+        points.push_back(ssc_point(curve.p0));
+        if (waiting == 0)
+            return;
+        waiting--;
+        curve = later[waiting].curve;
+        halvings = later[waiting].halvings;
     }
-    points.push_back(ssc_point(curve.p0));
 }
 
 // Calls `line(from)` or `curve(curve)` for each segment of an outline, every point moved by

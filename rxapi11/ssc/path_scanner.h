@@ -14,6 +14,10 @@ public:
     // Hands over the outlines of all sub-paths that begin in `row` of the device or above. Those
     // with points that are not finite are left out.
     void take_until(int32_t row, ssc_outline_sink& receiver);
+    // Where the next one begins.
+    int32_t next_row() const {
+        return position < edges.size() ? edges[position].first_row + row_offset : INT32_MAX;
+    }
 
 private:
     ssc_state& state;

@@ -2,9 +2,7 @@
 
 // Between sides that touch, the piece (or what it leaves of the pixel) is two triangles with the
 // corner between them as a common point; on one side it is a single triangle.
-double ssc_bent_area(ssc_border_place a, ssc_border_place b, const ssc_corners& corners) {
-    const double u = corners.u / corners.count;
-    const double v = corners.v / corners.count;
+double ssc_bent_area(ssc_border_place a, ssc_border_place b, double u, double v) {
     const double distance[] = {1 - v, 1 - u, v, u}; // of the bend from each side
     const int turn = b.side - a.side;
     if (turn == 0)

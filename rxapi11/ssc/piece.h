@@ -20,8 +20,6 @@ struct ssc_piece {
     double area;  // 0 to 1
     double entry; // keys
     double exit;
-    int32_t column;
-    int32_t next; // piece of the same row, or -1
 };
 
 enum ssc_border : int { ssc_bottom = 0, ssc_right = 1, ssc_top = 2, ssc_left = 3 };
@@ -40,8 +38,8 @@ struct ssc_corners {
     double v = 0;
 };
 
-// The area of a piece whose outline is bent once, at the mean of its corners.
-double ssc_bent_area(ssc_border_place a, ssc_border_place b, const ssc_corners& corners);
+// The area of a piece whose outline is bent once, at u and v. Side a comes before side b.
+double ssc_bent_area(ssc_border_place a, ssc_border_place b, double u, double v);
 
 // The area between the outline and the border. The outline's way through the pixel is taken as
 // straight between opposite sides, else as bent once at the mean of its corners.
@@ -52,7 +50,7 @@ inline double ssc_piece_area(ssc_border_place a, ssc_border_place b, const ssc_c
     if (turn == 2)
         return (1 - a.along + b.along) / 2;
     if (corners.count > 0)
-        return ssc_bent_area(a, b, corners);
+        return ssc_bent_area(a, b, corners.u / corners.count, corners.v / corners.count);
     if (turn == 1)
         return (1 - a.along) * b.along / 2;
     return turn == 0 ? 0 : 1 - a.along * (1 - b.along) / 2;

@@ -6,28 +6,6 @@
 
 namespace {
 
-// The pixels of a row that have pieces lie between these, counted from the first painted column.
-struct Columns {
-    size_t first = SIZE_MAX;
-    size_t last = 0;
-};
-
-// Puts the pieces of a row into their columns.
-Columns sort_into_columns(ssc_piece* pieces, int32_t first, int32_t first_column, int32_t* columns,
-                          uint64_t* filled) {
-    Columns range;
-    for (int32_t i = first; i >= 0;) {
-        ssc_piece& piece = pieces[i];
-        const int32_t next = piece.next;
-        const auto column = size_t(piece.column - first_column);
-        piece.next = std::exchange(columns[column], i);
-        filled[column / 64] |= uint64_t(1) << column % 64;
-        range = {std::min(range.first, column), std::max(range.last, column)};
-        i = next;
-    }
-    return range;
-}
-
 bool odd(int32_t winding) {
     return winding & 1;
 }
@@ -40,79 +18,36 @@ float single_piece(const ssc_piece& piece, int32_t winding, bool odd_even) {
     return float(std::abs(winding + direction[piece.entry < piece.exit] * piece.area));
 }
 
-// Lists a pixel's pieces, and their places on its border in the order of their keys.
-std::span<const ssc_cell> open_pixel(const ssc_piece* pieces, int32_t first, ssc_sweep_work& work) {
-    work.pieces.clear();
-    for (int32_t i = first; i >= 0; i = pieces[i].next)
-        work.pieces.push_back(
-            {pieces[i].area, ssc_perimeter_mask(pieces[i].entry, pieces[i].exit), false, false});
-    const size_t count = work.pieces.size();
-    if (work.cells.size() < 2 * count) {
-        work.open[0].resize(count);
-        work.open[1].resize(count);
-        work.cells.resize(2 * count); // last: its size stands for all
-    }
-    ssc_cell* const cells = work.cells.data();
-    ssc_cell* end = cells;
-    const bool few = count <= 8; // so that each place is quickly found
-    const auto insert = [&](double key, ssc_open_piece* piece, int32_t direction) {
-        ssc_cell* place = end++;
-        for (; few && place > cells && key < place[-1].key; place--)
-            *place = place[-1];
-        *place = {key, piece, direction};
-    };
-    ssc_open_piece* open = work.pieces.data();
-    for (int32_t i = first; i >= 0; i = pieces[i].next, open++) {
-        insert(pieces[i].entry, open, 1);
-        insert(pieces[i].exit, open, -1);
-    }
-    if (!few)
-        std::stable_sort(cells, end,
-                         [](const ssc_cell& a, const ssc_cell& b) { return a.key < b.key; });
-    return {cells, end};
-}
-
-// Writes runs one after the other, and joins those that touch and are alike.
+// Writes a row's runs one after the other, and joins those that touch and are alike.
 class RowWriter {
 public:
-    // The run before the first one is like no other.
-    RowWriter(pool_vector<ssc_run>& room, float most) : begin(&room[1]), end(begin), most(most) {
-        room[0].coverage = 0;
+    RowWriter(ssc_sweep_work& work, size_t most_runs, float most) : work(work), most(most) {
+        const size_t room = work.used + 1 + most_runs;
+        if (work.rows.size() < room)
+            work.rows.resize(2 * room);
+        head = last = &work.rows[work.used];
+        *head = {.x = 0, .count = 0, .coverage = 0};
+    }
+    void finish() {
+        head->count = int32_t(last - head);
+        work.used += size_t(head->count) + 1;
     }
 
     void add(int32_t x, int32_t count, float coverage) {
         if (!(coverage > 0))
             return;
         coverage = std::min(coverage, most);
-        ssc_run& last = end[-1];
-        if (last.coverage == coverage && last.x + last.count == x) {
-            last.count += count;
-        } else {
-            end->x = x;
-            end->count = count;
-            end->coverage = coverage;
-            end++;
-        }
+        if (last->coverage == coverage && last->x + last->count == x)
+            last->count += count;
+        else
+            *++last = {.x = x, .count = count, .coverage = coverage};
     }
-
-    ssc_runs runs() const { return {begin, end}; }
 
 private:
-    ssc_run* const begin;
-    ssc_run* end;
-    const float most;
-};
-
-// A row that runs out of memory half-way leaves no pieces behind for the next page.
-struct EmptyAfterFailure {
-    ~EmptyAfterFailure() {
-        if (complete)
-            return;
-        work.columns.clear();
-        work.filled.clear();
-    }
     ssc_sweep_work& work;
-    bool complete = false;
+    ssc_run* head;
+    ssc_run* last;
+    const float most;
 };
 
 } // namespace
@@ -299,68 +234,160 @@ static int32_t crossings(const ssc_piece& piece) {
     return (piece.entry < 1) - (piece.exit < 1);
 }
 
-// Answers the coverage of a pixel with several pieces. It is a function of its own so that the loop
-// over the others has the registers to itself.
-[[gnu::noinline]] static float several_pieces(const ssc_piece* pieces, int32_t head,
-                                              int32_t winding, bool odd_even,
-                                              ssc_sweep_work& work) {
-    const std::span<const ssc_cell> cells = open_pixel(pieces, head, work);
-    return odd_even ? sweep_odd_even(winding, cells, work) : sweep_nonzero(winding, cells, work);
+// Answers the coverage of column `x`, where several stretches have pieces. It is a function of its
+// own so that the loop over the others has the registers to itself.
+[[gnu::noinline]] static float several_pieces(std::span<const ssc_stretch* const> stretches,
+                                              const ssc_piece* pieces, int32_t x, int32_t winding,
+                                              bool odd_even, ssc_sweep_work& work) {
+    ssc_cell* const cells = work.cells.data();
+    ssc_cell* end = cells;
+    ssc_open_piece* open = work.pieces.data();
+    const bool quickly_found = stretches.size() <= 8;
+    const auto insert = [&](double key, int32_t direction) {
+        ssc_cell* place = end++;
+        for (; quickly_found && place > cells && key < place[-1].key; place--)
+            *place = place[-1];
+        *place = {key, open, direction};
+    };
+    for (const ssc_stretch* stretch : stretches) {
+        const ssc_piece& piece = pieces[stretch->at(x)];
+        *open = {piece.area, ssc_perimeter_mask(piece.entry, piece.exit), false, false};
+        insert(piece.entry, 1);
+        insert(piece.exit, -1);
+        open++;
+    }
+    if (!quickly_found)
+        std::stable_sort(cells, end,
+                         [](const ssc_cell& a, const ssc_cell& b) { return a.key < b.key; });
+    return odd_even ? sweep_odd_even(winding, {cells, end}, work)
+                    : sweep_nonzero(winding, {cells, end}, work);
 }
 
-ssc_runs ssc_sweep_row(ssc_tracer& tracer, int32_t row, bool odd_even, float most,
-                       ssc_sweep_work& work, pool_vector<ssc_run>& room) {
-    const int32_t first_column = tracer.painted().first_column;
-    const int32_t end_column = tracer.painted().end_column;
-    const int32_t first = tracer.row(row).first;
-    int32_t winding = tracer.row(row).winding;
-    const auto width = size_t(end_column - first_column);
-    if (room.size() <= width)
-        room.resize(width + 1);
-    RowWriter writer(room, most);
-    // Between pixels with pieces, and beside them, only the winding counts.
-    const auto fill = [&](int32_t from, int32_t to) {
-        if (int(from < to) & int(winding != 0)) // one branch, which is rarely taken
-            writer.add(from, to - from, float(odd_even ? odd(winding) : std::abs(winding)));
-    };
-    if (first < 0) {
-        fill(first_column, end_column);
-        return writer.runs();
-    }
+// Most rows have two or three stretches, which are put in their order one by one. Above this number
+// they are sorted at the end.
+static constexpr size_t few = 16;
 
-    EmptyAfterFailure guard{work};
-    if (work.columns.size() < width) {
-        work.columns.resize(width, -1);
-        work.filled.resize((width + 63) / 64);
+// Lists a row's stretches from left to right, and one that stands for the end of the row. Answers
+// the place of that one.
+static const ssc_stretch** sort_by_column(const ssc_tracer& tracer, int32_t last,
+                                          ssc_sweep_work& work) {
+    static constexpr ssc_stretch beyond{0, INT32_MAX, INT32_MAX, 0, 0, -1};
+    size_t room = work.stretches.size();
+    const ssc_stretch** sorted = work.stretches.data();
+    size_t count = 0;
+    for (; last >= 0; last = tracer.stretch(last).next) {
+        if (count + 2 > room) {
+            room = count * 2 + 8;
+            work.together.resize(room);
+            work.pieces.resize(room);
+            work.cells.resize(2 * room);
+            work.open[0].resize(room);
+            work.open[1].resize(room);
+            work.stretches.resize(room); // last: its size stands for all
+            sorted = work.stretches.data();
+        }
+        const ssc_stretch* const stretch = &tracer.stretch(last);
+        size_t place = count++;
+        for (; place > 0 && count <= few && sorted[place - 1]->column > stretch->column; place--)
+            sorted[place] = sorted[place - 1];
+        sorted[place] = stretch;
     }
-    ssc_piece* const pieces = &tracer.piece(0);
-    int32_t* const columns = work.columns.data();
-    uint64_t* const filled = work.filled.data();
-    const Columns range = sort_into_columns(pieces, first, first_column, columns, filled);
-    int32_t x = first_column;
-    for (size_t word = range.first / 64; word <= range.last / 64; word++) {
-        for (uint64_t bits = std::exchange(filled[word], 0); bits; bits &= bits - 1) {
-            const size_t column = word * 64 + size_t(std::countr_zero(bits));
-            const int32_t pixel = first_column + int32_t(column);
-            fill(x, pixel);
-            x = pixel + 1;
+    if (count > few)
+        std::sort(sorted, sorted + count,
+                  [](const ssc_stretch* a, const ssc_stretch* b) { return a->column < b->column; });
+    if (count > 0)
+        sorted[count] = &beyond;
+    return sorted + count;
+}
 
-            const int32_t head = std::exchange(columns[column], -1);
-            int32_t last = head;
-            float coverage;
-            if (pieces[head].next < 0) {
-                coverage = single_piece(pieces[head], winding, odd_even);
+namespace {
+
+class RowSweep {
+public:
+    RowSweep(const ssc_tracer& tracer, int32_t row, bool odd_even, float most, ssc_sweep_work& work)
+        : work(work), pieces(tracer.all_pieces()), odd_even(odd_even),
+          x(tracer.painted().first_column), end_column(tracer.painted().end_column),
+          winding(tracer.row(row).winding), writer(work, size_t(end_column - x), most) {}
+
+    // Goes through stretches that are sorted by column. The one behind the last is there too.
+    void run(const ssc_stretch** next, const ssc_stretch** end) {
+        while (next < end) {
+            const ssc_stretch& stretch = **next;
+            fill(stretch.column);
+            if (next[1]->column < stretch.end) {
+                next = overlapping(next);
             } else {
-                coverage = several_pieces(pieces, head, winding, odd_even, work);
-                for (; pieces[last].next >= 0; last = pieces[last].next)
-                    winding += crossings(pieces[last]);
+                single_pieces(stretch, stretch.end);
+                next++;
             }
-            writer.add(pixel, 1, coverage);
-            winding += crossings(pieces[last]);
-            tracer.recycle(head, last);
+        }
+        fill(end_column);
+        writer.finish();
+    }
+
+private:
+    // Between pixels with pieces, and beside them, only the winding counts.
+    void fill(int32_t until) {
+        if (int(x < until) & int(winding != 0)) // one branch, which is rarely taken
+            writer.add(x, until - x, float(odd_even ? odd(winding) : std::abs(winding)));
+        x = until;
+    }
+
+    void single_pieces(const ssc_stretch& stretch, int32_t until) {
+        const ssc_piece* piece = pieces + stretch.at(x);
+        for (; x < until; x++, piece += stretch.step) {
+            writer.add(x, 1, single_piece(*piece, winding, odd_even));
+            winding += crossings(*piece);
         }
     }
-    fill(x, end_column);
-    guard.complete = true;
-    return writer.runs();
+
+    // Sweeps the stretches that lie side by side, and answers the first one behind them.
+    const ssc_stretch** overlapping(const ssc_stretch** next) {
+        const ssc_stretch** const together = work.together.data();
+        size_t count = 0;
+        do {
+            for (; (*next)->column == x; next++) {
+                size_t place = count++;
+                for (; place > 0 && together[place - 1] > *next; place--)
+                    together[place] = together[place - 1];
+                together[place] = *next;
+            }
+            int32_t until = (*next)->column;
+            for (size_t i = 0; i < count; i++)
+                until = std::min(until, together[i]->end);
+            if (count == 1)
+                single_pieces(*together[0], until);
+            for (; x < until; x++) {
+                writer.add(x, 1,
+                           several_pieces({together, count}, pieces, x, winding, odd_even, work));
+                for (size_t i = 0; i < count; i++)
+                    winding += crossings(pieces[together[i]->at(x)]);
+            }
+            size_t kept = 0;
+            for (size_t i = 0; i < count; i++)
+                if (together[i]->end > x)
+                    together[kept++] = together[i];
+            count = kept;
+        } while (count > 0);
+        return next;
+    }
+
+    ssc_sweep_work& work;
+    const ssc_piece* const pieces;
+    const bool odd_even;
+    int32_t x;
+    const int32_t end_column;
+    int32_t winding;
+    RowWriter writer;
+};
+
+} // namespace
+
+int32_t ssc_sweep_rows(const ssc_tracer& tracer, int32_t row, int32_t end_row, size_t enough,
+                       bool odd_even, float most, ssc_sweep_work& work) {
+    for (; row < end_row && work.used < enough; row++) {
+        const ssc_stretch** const end = sort_by_column(tracer, tracer.row(row).last, work);
+        RowSweep(tracer, row, odd_even, most, work).run(work.stretches.data(), end);
+    }
+    return row;
 }

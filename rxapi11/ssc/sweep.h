@@ -23,19 +23,22 @@ struct ssc_cell {
 };
 
 struct ssc_sweep_work {
-    // The row's pieces by column: the first of each, -1 for none, and a bit for each column that
-    // has any. Both are empty between rows.
-    pool_vector<int32_t> columns;
-    pool_vector<uint64_t> filled;
+    // The rows that were swept, one after the other. Before its runs each has a run without
+    // coverage that counts them.
+    pool_vector<ssc_run> rows;
+    size_t used = 0; // of that room
 
-    // One pixel with several pieces.
+    // Room for the stretches of a row, and for as many pieces in one of its pixels.
+    pool_vector<const ssc_stretch*> stretches; // by column
+    pool_vector<const ssc_stretch*> together;  // those that overlap, as they were traced
+
     pool_vector<ssc_open_piece> pieces;
     pool_vector<ssc_cell> cells;          // by key
     pool_vector<ssc_open_piece*> open[2]; // pieces that wait for their partner, by direction
 };
 
-// Answers the coverage of a row's painted columns, zeros left out, and gives the row's pieces back
-// to the tracer. With the winding rule coverage exceeds 1 where windings add up; it is cut at
-// `most`. The runs lie in `room`, which grows to one more than there are columns.
-ssc_runs ssc_sweep_row(ssc_tracer& tracer, int32_t row, bool odd_even, float most,
-                       ssc_sweep_work& work, pool_vector<ssc_run>& room);
+// Adds the coverage of the painted columns to work.rows, zeros left out, from `row` on until
+// `end_row` or until `enough` of that room is used, and answers the row after the last. With the
+// winding rule coverage exceeds 1 where windings add up; it is cut at `most`.
+int32_t ssc_sweep_rows(const ssc_tracer& tracer, int32_t row, int32_t end_row, size_t enough,
+                       bool odd_even, float most, ssc_sweep_work& work);

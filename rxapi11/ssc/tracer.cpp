@@ -13,7 +13,9 @@ class ssc_walk {
 public:
     ssc_walk(ssc_tracer& tracer, int32_t first_row)
         : tracer(tracer), first_row(first_row), end_row(tracer.area.end_row),
-          first_column(tracer.area.first_column), end_column(tracer.area.end_column) {}
+          first_column(tracer.area.first_column), end_column(tracer.area.end_column) {
+        begin_stretch();
+    }
 
     void begin(rip_point p) {
         column = ssc_floor(p.x);
@@ -61,8 +63,10 @@ public:
         corners.count += first_corners.count;
         corners.u += first_corners.u;
         corners.v += first_corners.v;
-        if (visible())
+        if (visible()) {
             leave(first_exit);
+            end_stretch(column);
+        }
     }
 
 private:
@@ -89,7 +93,31 @@ private:
             left_first = true;
             return;
         }
-        tracer.add(row, ssc_piece_area(entry, exit, corners), entry.key(), exit.key(), column);
+        *end++ = {ssc_piece_area(entry, exit, corners), entry.key(), exit.key()};
+    }
+
+    void begin_stretch() {
+        if (tracer.pieces > tracer.last_start)
+            tracer.make_room(first_row);
+        stretch = end = tracer.memory.pieces.data() + tracer.pieces;
+    }
+
+    // The last pixel of a stretch is left upwards, downwards, or to turn back. `last` is its
+    // column.
+    void end_stretch(int32_t last) {
+        const auto count = int32_t(end - stretch);
+        if (count == 0)
+            return;
+        const int32_t index = tracer.stretches++;
+        ssc_stretch& s = tracer.memory.stretches[size_t(index)];
+        s.row = row;
+        s.column = step > 0 ? last + 1 - count : last;
+        s.end = s.column + count;
+        s.piece = step > 0 ? tracer.pieces : tracer.pieces + count - 1;
+        s.step = step;
+        s.next = std::exchange(tracer.memory.rows[size_t(row - tracer.start_row)].last, index);
+        tracer.pieces += count;
+        begin_stretch();
     }
 
     // Where the side crosses the line above row `line`.
@@ -118,10 +146,12 @@ private:
             if (to_column != column)
                 go_along(to_column);
             const double u = within_column(x);
-            if (column < first_column)
-                tracer.rows[size_t(row - tracer.start_row)].winding--;
-            else if (column < end_column)
+            if (column < first_column) {
+                tracer.memory.rows[size_t(row - tracer.start_row)].winding--;
+            } else if (column < end_column) {
                 leave({ssc_bottom, u});
+                end_stretch(column);
+            }
             row++;
             if (visible_column())
                 enter({ssc_top, 1 - u});
@@ -144,13 +174,15 @@ private:
             if (to_column != column)
                 go_along(to_column);
             const double u = within_column(x);
-            if (row < end_row && visible_column())
+            if (row < end_row && visible_column()) {
                 leave({ssc_top, 1 - u});
+                end_stretch(column);
+            }
             row--;
             if (row < first_row)
                 break;
             if (column < first_column)
-                tracer.rows[size_t(row - tracer.start_row)].winding++;
+                tracer.memory.rows[size_t(row - tracer.start_row)].winding++;
             else if (column < end_column)
                 enter({ssc_bottom, u});
         }
@@ -168,6 +200,10 @@ private:
     }
 
     void go_right(int32_t to_column) {
+        if (step < 0) {
+            end_stretch(column + 1);
+            step = 1;
+        }
         if (column < first_column && to_column >= first_column) {
             column = first_column;
             enter({ssc_left, height_at(column)});
@@ -180,11 +216,17 @@ private:
                 column++;
                 if (column < end_column)
                     enter({ssc_left, v});
+                else
+                    end_stretch(end_column - 1);
             }
         column = to_column;
     }
 
     void go_left(int32_t to_column) {
+        if (step > 0) {
+            end_stretch(column - 1);
+            step = -1;
+        }
         if (column >= end_column && to_column < end_column) {
             column = end_column - 1;
             enter({ssc_right, 1 - height_at(end_column)});
@@ -197,6 +239,8 @@ private:
                 column--;
                 if (column >= first_column)
                     enter({ssc_right, 1 - v});
+                else
+                    end_stretch(first_column);
             }
         column = to_column;
     }
@@ -210,6 +254,11 @@ private:
     double rise;           // rows a column
     int32_t column, row;   // where the outline is now
 
+    // The pieces since the outline came into this row or turned back.
+    ssc_piece* stretch;
+    ssc_piece* end;
+    int32_t step = 1; // from column to column
+
     ssc_border_place entry{};
     bool entered = false;
     ssc_corners corners;
@@ -218,18 +267,38 @@ private:
     ssc_border_place first_exit{};
 };
 
-ssc_tracer::ssc_tracer(int32_t start_row, const ssc_area& area, ssc_trace_memory& spare)
-    : area(area), start_row(start_row), spare(spare), rows(std::move(spare.rows)),
-      pieces(std::move(spare.pieces)), room(int32_t(pieces.size())) {
-    rows.assign(size_t(std::max(area.end_row - start_row, 0)), {});
+ssc_tracer::ssc_tracer(int32_t start_row, const ssc_area& area, ssc_trace_memory& memory)
+    : area(area), start_row(start_row), memory(memory),
+      last_start(int32_t(memory.pieces.size()) - (area.end_column - area.first_column)) {
+    memory.rows.assign(size_t(area.end_row - start_row), {});
 }
 
-ssc_tracer::~ssc_tracer() {
-    constexpr size_t most = 1 << 15;
-    if (rows.capacity() <= most)
-        spare.rows = std::move(rows);
-    if (pieces.capacity() <= most)
-        spare.pieces = std::move(pieces);
+// Forgets the rows above `row`. At least half of the room is free then, so that a piece is moved
+// once on average, and the rows are seldom gone through.
+void ssc_tracer::make_room(int32_t row) {
+    for (size_t i = size_t(row - start_row); i < memory.rows.size(); i++)
+        memory.rows[i].last = -1;
+    const auto all = std::span(memory.stretches).first(size_t(std::exchange(stretches, 0)));
+    pieces = 0;
+    for (ssc_stretch s : all) {
+        if (s.row < row)
+            continue;
+        const int32_t count = s.end - s.column;
+        const int32_t before = s.step > 0 ? 0 : count - 1; // pieces of further columns
+        const auto first = memory.pieces.begin() + (s.piece - before);
+        std::copy(first, first + count, memory.pieces.begin() + pieces);
+        s.piece = pieces + before;
+        s.next = std::exchange(memory.rows[size_t(s.row - start_row)].last, stretches);
+        memory.stretches[size_t(stretches++)] = s;
+        pieces += count;
+    }
+    const int32_t longest = area.end_column - area.first_column;
+    const size_t room = 2 * std::max(size_t(pieces) + size_t(longest), memory.rows.size());
+    if (memory.pieces.size() < room) {
+        memory.stretches.resize(room);
+        memory.pieces.resize(room); // last: its size stands for both
+    }
+    last_start = int32_t(memory.pieces.size()) - longest;
 }
 
 void ssc_tracer::trace(std::span<const rip_point> outline, int32_t row) {
@@ -237,9 +306,8 @@ void ssc_tracer::trace(std::span<const rip_point> outline, int32_t row) {
         return;
     ssc_walk walk(*this, row);
     walk.begin(outline[0]);
-    for (size_t i = 1; i < outline.size(); i++)
-        walk.side(outline[i - 1], outline[i]);
-    if (outline.back() != outline.front())
-        walk.side(outline.back(), outline.front());
+    const size_t sides = outline.size() - (outline.back() == outline.front());
+    for (size_t i = 0; i < sides; i++)
+        walk.side(outline[i], i + 1 < outline.size() ? outline[i + 1] : outline[0]);
     walk.finish();
 }

@@ -124,6 +124,10 @@ Kit BareText(std::string name, Colour ink) {
     return {"textframes", "text frame", std::move(name), Outer({Words(ink), Bounds(Plate(1, 1))})};
 }
 
+Kit VeiledText(std::string name, Colour ink, Colour veil) {
+    return TextFrame(std::move(name), ink, Fill(Plate(3, 2, 1.5), veil), Plate(3, 2));
+}
+
 // A caption is made a quarter as high as its photo, so most of its bounds are air.
 Kit Caption(std::string name, Colour ink, Colour plate) {
     const Drawing air = Follow(Rule::outer, Rule::stretch, Bounds(Rectangle({-4, -8}, {73, 32})));

@@ -49,6 +49,8 @@ Path Plate(double side, double margin, double radius = 0);
 Drawing Words(Colour ink);
 Kit TextFrame(std::string name, Colour ink, Drawing behind, Path bounds);
 Kit BareText(std::string name, Colour ink);
+// On paper of the same colour the veil is not seen. On a photo it keeps the words readable.
+Kit VeiledText(std::string name, Colour ink, Colour veil);
 Kit Caption(std::string name, Colour ink, Colour plate);
 
 Kit ClipArt(std::string name, Drawing drawing);

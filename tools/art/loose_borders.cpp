@@ -53,11 +53,9 @@ Drawing Lights() {
     for (const Point at : Scatter(4, 44, 12, density)) {
         const double radius = random.Between(4, 14);
         const Colour colour = colours[lights.children.size() % 3].Faded(random.Between(0.18, 0.5));
-        // Added, the halo and its core meet without a seam.
-        lights += Afloat(Combined(
-            "plusw",
-            EdgeBlend(Circle(at, radius) + Circle(at, radius * 0.75), colour.Faded(0), colour),
-            Fill(Circle(at, radius * 0.75), colour)));
+        lights +=
+            Afloat(Combined("plusw", Blur(radius * 0.12, Fill(Circle(at, radius * 0.88), colour)),
+                            Fill(Circle(at, radius * 0.7), colour.Faded(0.2))));
     }
     return Ground(0x1F1A33, 0x3A2238) += lights;
 }

@@ -43,9 +43,9 @@ Kit Bubble() {
 Kit Ticket(std::string name, Colour ink, Colour paper) {
     return TextFrame(
         std::move(name), ink,
-        Group({Shadow(Plate(7, 3.4), {0x20160C, 0.35}, 1.4), Fill(Plate(7, 3.4), paper),
-               Dashed(Plate(5.7, 2.1), ink.Faded(0.6), 0.2, 0.9, 0.9)}),
-        Plate(7, 3.4));
+        Group({Shadow(Plate(5, 3.4), {0x20160C, 0.35}, 1.4), Fill(Plate(5, 3.4), paper),
+               Dashed(Plate(3.7, 2.1), ink.Faded(0.6), 0.2, 0.9, 0.9)}),
+        Plate(5, 3.4));
 }
 
 Kits LooseTextFrames() {

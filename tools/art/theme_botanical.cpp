@@ -49,7 +49,7 @@ Theme BotanicalTheme() {
             .cover_frame = Frame("Cream Card", Card(cream, {0x08120C, 0.55}), Mat(2.8)),
             .frames = {},
             .title = BareText("Title", cream),
-            .text = BareText("Text", 0xE4E6CC),
+            .text = VeiledText("Text", 0xE4E6CC, {0x1E392A, 0.75}),
             .caption = Caption("Caption", 0x24432F, cream),
             .clip_art = {
                 Recolourable(fresh, ClipArt("Fern", Fern(0, Turn(40, 260), 30, fresh, 18))),

@@ -32,7 +32,7 @@ Theme NoirTheme() {
             .cover_frame = Frame("Bevelled Mat", mat, Mat(4.5)),
             .frames = {Frame("Keyline", Group({Ruled(Mat(1.6), silver, 0.38), Photo()}), Mat(1.8))},
             .title = BareText("Title", ink),
-            .text = BareText("Text", silver),
+            .text = VeiledText("Text", silver, {0x18191D, 0.75}),
             .caption = Caption("Caption", ink, {0x131417, 0.8}),
             .clip_art = {ClipArt(
                 "Sparkles",

@@ -31,7 +31,7 @@ Theme SimpleTheme() {
             Frame("Hairline", Group({Photo(), Ruled(Mat(0), black.Faded(0.14), 0.15)}), Mat(0)),
         .frames = {},
         .title = TextFrame("Title", ink, rule, Plate(1, 3.2)),
-        .text = BareText("Text", ink),
+        .text = VeiledText("Text", ink, white.Faded(0.8)),
         .caption = Caption("Caption", ink, white.Faded(0.9)),
         .clip_art = {Recolourable(accent, ClipArt("Heart", Fill(Put(Heart(), 0, 100), accent)))}};
 }

@@ -50,7 +50,7 @@ Theme WeddingTheme() {
             .cover_frame = Oval(),
             .frames = {Frame("Gold Line", line, Mat(2.6))},
             .title = BareText("Title", ink),
-            .text = BareText("Text", 0x6B5430),
+            .text = VeiledText("Text", 0x6B5430, {0xFDFAF5, 0.8}),
             .caption = Caption("Caption", ink, {0xFDFAF5, 0.92}),
             .clip_art = {Recolourable(blush, ClipArt("Rose", Rose(0, 100, blush, 0xC97F7E, 1))),
                          ClipArt("Bouquet", At(0, 1.7, Bouquet(3))),

@@ -221,6 +221,18 @@ TEST_F(AlbumViewTest, PhotosThatComeAlongFindRoomOnTheNewPage) {
     }
 }
 
+TEST_F(AlbumViewTest, ATextBesideAPhotoGoesWithItToAnotherPage) {
+    StartWithPhotos(9);
+    AV_Photo& photo = Photo(2);
+    AV_TextArt& text = AddCaption(photo);
+    Drag(At(text), At(Page(2), {0.1, 0.95}));
+    ASSERT_EQ(text.GetOwnerPhoto(), nullptr);
+    view().SelectItems({&photo, &text}, true);
+    Drag(At(photo), At(Page(3)));
+    EXPECT_EQ(photo.GetPage(), &Page(3));
+    EXPECT_EQ(text.GetPage(), &Page(3));
+}
+
 TEST_F(AlbumViewTest, APhotoThatIsDroppedOnTheMiddleOfAnotherTakesItsPlace) {
     StartWithPhotos(5);
     AV_Photo& first = Photo(2, 0);
@@ -344,7 +356,7 @@ TEST_F(AlbumViewTest, ALowTextIsTakenByItsMiddle) {
     document().Checkpoint();
     Command(ID_VIEW_FOUR_COLUMNS);
     Rest();
-    for (const int height : {10, 14, 17}) {
+    for (const int height : {10, 14, 16}) { // Larger, it would come to the photo's handle.
         const double factor =
             height / (caption.own_unit_square().UnitSquareHeight() * caption.GetViewScale());
         document().items().TextArtUserTransform(

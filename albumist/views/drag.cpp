@@ -19,7 +19,7 @@ AV_SelectableItem& ParentOf(const AV_TransformableItem& item) {
 }
 
 bool IsCoverTitle(const AV_SelectableItem& item) {
-    return ICI_FetchInt(item.GetScriptObject(), "is_cover_title"_key) != 0;
+    return ICI_FetchFlag(item.GetScriptObject(), "is_cover_title"_key);
 }
 
 } // namespace

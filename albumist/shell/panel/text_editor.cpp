@@ -92,11 +92,11 @@ void AB_RichEditCtrl::Paste() {
         StreamInRtf(SF_RTF | SFF_SELECTION, WriteRtf(*piece));
 }
 
-// Letters that are white, or nearly so, stand on the opposite colour.
+// Letters that are white, or nearly so, stand on black.
 void AB_RichEditCtrl::UpdateBackground(Colour letters) {
     constexpr double lightest_on_white = 90;
     if (UT_RGBToLab(letters).L <= lightest_on_white)
         SetSystemBackground();
     else
-        SetBackgroundColor(white - letters);
+        SetBackgroundColor(black);
 }

@@ -281,7 +281,8 @@ void AB_TextEditDialog::ChangeLook(const LookChange& change,
 void AB_TextEditDialog::SetText(AB_AlbumDoc& album, const ici::Value& text,
                                 const AlbumTextEdit& edit) {
     album.items().TextSetText(text, edit);
-    if (!IsPageNumber(text))
+    // A cover's title is far larger than the words inside.
+    if (!IsPageNumber(text) && !ICI_FetchFlag(text, "is_cover_title"_key))
         SizeOfNewTexts(ICI_Fetch(text, "_parent"_key)) = static_cast<int>(2 * edit.point_size);
 }
 

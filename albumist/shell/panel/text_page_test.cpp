@@ -334,6 +334,12 @@ TEST_F(TextPage, TextsOnPhotosAndOnPagesHaveSizesOfTheirOwn) {
     EXPECT_EQ(Chosen(IDC_TEXT_SIZE), "48");
     Select({photo});
     EXPECT_EQ(Chosen(IDC_TEXT_SIZE), "14");
+
+    // What is right for a cover's title is not for the words inside.
+    Select({ICI_Hold(document().pages().PageGetTextAndArt(Page(0))->at(0))});
+    Choose(IDC_TEXT_SIZE, "72");
+    Select({Page(2)});
+    EXPECT_EQ(Chosen(IDC_TEXT_SIZE), "48");
 }
 
 TEST_F(TextPage, ASentenceKeepsTheSizeThatWasChosen) {

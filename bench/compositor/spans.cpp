@@ -36,7 +36,7 @@ static void compositor(benchmark::State& state, int32_t operation, bool flat, in
         active.colour_row = active.opacity_row = {pixels.data(), 0, 0};
     }
     swdil_canvas canvas(current_core(), page_width);
-    canvas.planes.write_uniform();
+    canvas.planes.write_all();
     std::fill_n(canvas.planes.rows[3], page_width, 200);
     canvas.planes.state = swdil_plane_state::premultiplied;
     swdil_prepare_object(canvas, active);

@@ -18,6 +18,7 @@ namespace {
 
 using Picture = std::vector<uint32_t>;
 
+// Keeps the pixels where they are drawn, as "memory_image" does.
 struct PictureDevice final : pri_device {
     explicit PictureDevice(const TextPage& page) : pixels(size_t(page.width) * page.height) {
         width = page.width;
@@ -29,9 +30,11 @@ struct PictureDevice final : pri_device {
         rows = 0;
         return true;
     }
+    img_buffer next_band(int32_t count) override {
+        return {&pixels[size_t(rows) * size_t(width)], width, count};
+    }
     bool write_band(img_buffer band) override {
-        for (int32_t r = 0; r < band.rows(); r++)
-            std::memcpy(&pixels[size_t(rows++) * size_t(width)], band.row(r), size_t(width) * 4);
+        rows += band.rows();
         return true;
     }
     bool end_page(bool& again) override {

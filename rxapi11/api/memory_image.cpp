@@ -19,9 +19,15 @@ public:
         next_row = 0;
         return true;
     }
+    img_buffer next_band(int32_t rows) override {
+        if (!keeps_pixels())
+            return pri_device::next_band(rows);
+        return {reinterpret_cast<uint32_t*>(output_row()), width, rows};
+    }
     bool write_band(img_buffer band) override {
-        for (int32_t row = 0; row < band.rows() && next_row < height; row++)
-            write_row(band.row(row));
+        for (int32_t row = 0; row < band.rows() && next_row < height; row++, next_row++)
+            if (!keeps_pixels())
+                write_row(band.row(row));
         return true;
     }
     bool end_page(bool& again) override {
@@ -32,6 +38,14 @@ public:
 
 private:
     void write_row(uint32_t* pixels);
+    uint8_t* output_row() const {
+        return static_cast<uint8_t*>(image.rows) + int64_t(next_row) * image.bytes_per_row;
+    }
+    // Whether the image has its pixels as the renderer makes them, row behind row.
+    bool keeps_pixels() const {
+        return image.channels == 3 && image.bits == 8 && image.alpha == RX_ALPHA_STRAIGHT &&
+               image.bytes_per_row == 4 * width && uintptr_t(image.rows) % alignof(uint32_t) == 0;
+    }
 
     const RX_MemoryImage image;
     const int threshold;
@@ -52,7 +66,7 @@ void memory_image_device::write_row(uint32_t* pixels) {
     if (image.alpha == RX_ALPHA_PREMULTIPLIED)
         premultiply({pixels, size_t(width)});
     auto* source = reinterpret_cast<const uint8_t*>(pixels);
-    auto* output = static_cast<uint8_t*>(image.rows) + int64_t(next_row++) * image.bytes_per_row;
+    uint8_t* const output = output_row();
     const bool opacity = image.alpha != RX_ALPHA_NONE;
     if (image.bits > 8) {
         gen_expand_samples(source, output, width, image.channels, opacity, 0, image.bits);

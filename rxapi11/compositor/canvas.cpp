@@ -4,46 +4,66 @@
 
 #include <algorithm>
 
-void swdil_planes::clear() {
-    state = swdil_plane_state::fresh;
-    uniform = true;
-    pixel = {};
-}
-
-void swdil_planes::fill(const lr_object& object, const swdil_pixel& colour) {
-    if (object.width == width) {
-        assert(object.x == x);
-        uniform = true;
-        pixel = colour;
-        return;
-    }
+void swdil_planes::fill_part(const lr_object& object, const swdil_pixel& colour) {
     const swdil_rows target = under(object);
     for (size_t k = 0; k < 4; ++k)
         std::fill_n(target[k], object.width, colour[k]);
 }
 
-void swdil_planes::write_uniform() {
-    if (!uniform)
-        return;
-    uniform = false;
-    for (size_t k = 0; k < 4; ++k)
-        std::fill_n(rows[k], width, pixel[k]);
+void swdil_planes::write_more(int32_t first, int32_t last) {
+    if (uniform())
+        begin = end = first;
+    for (size_t k = 0; k < (grey ? 1 : 4); ++k) {
+        std::fill(rows[k] + std::min(first, begin), rows[k] + begin, pixel[k]);
+        std::fill(rows[k] + end, rows[k] + std::max(last, end), pixel[k]);
+    }
+    begin = std::min(first, begin);
+    end = std::max(last, end);
+}
+
+void swdil_planes::write_colours() {
+    grey = false;
+    std::copy(rows[0] + begin, rows[0] + end, rows[1] + begin);
+    std::copy(rows[0] + begin, rows[0] + end, rows[2] + begin);
+    std::fill(rows[3] + begin, rows[3] + end, 255);
+}
+
+void swdil_planes::write_all() {
+    if (grey)
+        write_colours();
+    write(0, width);
+}
+
+uint8_t* swdil_planes::greys_under(const lr_object& object) {
+    grey = grey || (uniform() && pixel[0] == pixel[1] && pixel[0] == pixel[2]);
+    if (!grey)
+        return nullptr;
+    write(object.x - x, object.x - x + object.width);
+    return rows[0] + (object.x - x);
 }
 
 void swdil_planes::make_premultiplied() {
     if (state != swdil_plane_state::straight)
         return;
-    write_uniform();
+    write_all();
     swdil_premultiply_rows(rows, width);
     state = swdil_plane_state::premultiplied;
 }
 
-void swdil_planes::make_straight() {
-    if (state != swdil_plane_state::premultiplied)
-        return;
-    write_uniform();
+void swdil_planes::straighten() {
+    write_all();
     swdil_straighten_rows(rows, width);
     state = swdil_plane_state::straight;
+}
+
+void swdil_planes::pack(uint32_t* pixels) const {
+    const auto colour = std::bit_cast<uint32_t>(pixel);
+    swdil_fill_rows(pixels, pixels + begin, colour);
+    if (grey)
+        swdil_pack_greys(pixels + begin, rows[0] + begin, end - begin);
+    else
+        swdil_pack_row(pixels + begin, at(x + begin), end - begin);
+    swdil_fill_rows(pixels + end, pixels + width, colour);
 }
 
 swdil_planes swdil_plane_block::fresh(int32_t x, int32_t width) {
@@ -62,11 +82,6 @@ swdil_canvas::swdil_canvas(Core& core, int32_t width) : core(core) {
     planes = page_block.fresh(0, width);
     work_width = width;
     work = work_block.fresh(0, width).rows;
-}
-
-void swdil_canvas::start_row() {
-    assert(below.empty());
-    planes.clear();
 }
 
 void swdil_canvas::push(const swdil_planes& above) {

@@ -48,7 +48,7 @@ static void make_rows(swdil_capture_ring& ring, int32_t count, int32_t x, int32_
     ring.rows.resize(size_t(count));
     for (swdil_capture_ring::Row& row : ring.rows) {
         row.planes = row.block.fresh(x, width);
-        row.planes.write_uniform();
+        row.planes.write_all();
     }
 }
 
@@ -87,7 +87,7 @@ static bool swdil_capture_end_shape_span(lr_object& object) {
     swdil_canvas& canvas = swdil_canvas_of(object);
     swdil_capture_ring::Row& row = capture.premultiplied.rows[size_t(capture.index)];
     row.opaque = canvas.planes.state == State::opaque;
-    canvas.planes.write_uniform();
+    canvas.planes.write_all();
     canvas.pop();
     row.measure();
     return true;
@@ -96,7 +96,7 @@ static bool swdil_capture_end_shape_span(lr_object& object) {
 static bool swdil_capture_end_span(lr_object& object) {
     swdil_capture& capture = capture_of(object);
     swdil_planes& painted = swdil_canvas_of(object).planes;
-    painted.write_uniform();
+    painted.write_all();
     swdil_planes straight = painted;
     if (!capture.straight.rows.empty()) {
         swdil_capture_ring::Row& row = capture.straight.rows[size_t(capture.index)];

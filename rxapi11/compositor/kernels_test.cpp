@@ -89,7 +89,7 @@ static void compare(const Family& family, int operation, State state, size_t beg
     Row expected = {random_pixels(random, width, state), state};
     swdil_canvas canvas(current_core(), 100);
     canvas.push_layer(origin, width);
-    canvas.planes.write_uniform();
+    canvas.planes.write_all();
     canvas.planes.state = state;
     for (size_t i = 0; i < width; ++i)
         for (size_t k = 0; k < 4; ++k)
@@ -108,7 +108,7 @@ static void compare(const Family& family, int operation, State state, size_t beg
     ASSERT_TRUE(swdil_prepare_object(canvas, active));
     ASSERT_TRUE(active.draw(active));
     EXPECT_EQ(int(canvas.planes.state), int(expected.state));
-    canvas.planes.write_uniform();
+    canvas.planes.write_all();
     for (size_t i = 0; i < width; ++i)
         for (size_t k = 0; k < 4; ++k)
             ASSERT_EQ(canvas.planes.rows[k][i], expected.pixels[i][k])

@@ -18,6 +18,8 @@ static bool same(swdil_lanes a, swdil_lanes b) {
     return is_empty(a ^ b);
 }
 
+// On the first row alone, or on all three colours.
+template <size_t channels>
 PLATFORM_WIDE static void paint_letters(const swdil_rows& target, const uint8_t* mask,
                                         const swdil_pixel& colour, int32_t count) {
     for (int32_t i = 0; i < count; i += swdil_block) {
@@ -42,7 +44,7 @@ PLATFORM_WIDE static void paint_letters(const swdil_rows& target, const uint8_t*
         const swdil_lanes paper = swdil_load_bytes(target[0] + i);
         const swdil_lanes first = blend(colour[0], paper);
         std::memcpy(target[0] + i, &first, sizeof first);
-        for (size_t channel = 1; channel < 3; ++channel) {
+        for (size_t channel = 1; channel < channels; ++channel) {
             const swdil_lanes old = swdil_load_bytes(target[channel] + i);
             const swdil_lanes bytes = colour[channel] == colour[0] && same(old, paper)
                                           ? first
@@ -56,8 +58,13 @@ bool swdil_over_letters(lr_object& object) {
     swdil_planes& planes = swdil_canvas_of(object).planes;
     if (planes.state != swdil_plane_state::opaque)
         return swdil_colour_flat(object);
-    paint_letters(planes.under(object), object.mask + object.mask_start,
-                  {object.colour[0], object.colour[1], object.colour[2], object.opacity},
-                  object.width);
+    const uint8_t* const mask = object.mask + object.mask_start;
+    const swdil_pixel colour = swdil_pixel_of(object.colour, object.opacity);
+    uint8_t* const greys =
+        colour[0] == colour[1] && colour[0] == colour[2] ? planes.greys_under(object) : nullptr;
+    if (greys)
+        paint_letters<1>({greys}, mask, colour, object.width);
+    else
+        paint_letters<3>(planes.under(object), mask, colour, object.width);
     return true;
 }

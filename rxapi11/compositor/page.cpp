@@ -35,19 +35,19 @@ bool swdil_page::end_scanline() {
     assert(page_rows < device->height);
     if (!band) {
         const int32_t rows_left = device->height - page_rows;
-        band = img_buffer(device->width, std::clamp(device->rows_per_band, 1, rows_left));
+        band = device->next_band(std::clamp(device->rows_per_band, 1, rows_left));
         band_rows = plain_rows = 0;
     }
     swdil_planes& planes = canvas->planes;
     planes.make_straight();
     const auto colour = std::bit_cast<uint32_t>(planes.pixel);
-    if (!planes.uniform || colour != plain_colour)
+    if (!planes.uniform() || colour != plain_colour)
         fill_plain_rows();
-    if (planes.uniform) {
+    if (planes.uniform()) {
         plain_colour = colour;
         ++plain_rows;
     } else {
-        swdil_pack_row(band.row(band_rows), planes.rows, device->width);
+        planes.pack(band.row(band_rows));
     }
     canvas->start_row();
     ++band_rows;

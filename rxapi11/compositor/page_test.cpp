@@ -1,6 +1,10 @@
 #include "rxapi11/compositor/page_test.h"
+#include "rxapi11/compositor/prepare.h"
 
 #include <gmock/gmock.h>
+
+#include <cstring>
+#include <random>
 
 using testing::ElementsAre;
 
@@ -170,5 +174,40 @@ TEST(Paint, CopiesOfFlatColourIntoPremultipliedRows) {
         page.add(sur_copy, 0, width).flat(90, 90, 90, 10);
         const uint8_t colour = width == 6 ? 90 : 102; // 90 * 10 / 255 rounds to 4, and back to 102
         EXPECT_EQ(page.row(6)[0], pixel(colour, colour, colour, 10)) << width;
+    }
+}
+
+// Rows are kept as short as they can be, which no pixel may show.
+TEST(Canvas, WritesOnlyWhereSomethingIsPainted) {
+    constexpr uint32_t width = 150;
+    std::mt19937 random(3);
+    std::vector<uint8_t> mask(width + lr_mask_padding);
+    for (uint8_t& coverage : mask)
+        coverage = random() % 3 ? uint8_t(random() >> 8) : 0;
+    for (int round = 0; round < 500; ++round) {
+        swdil_canvas sparing(current_core(), width), written(current_core(), width);
+        for (int step = 0; step < 6; ++step) {
+            const uint32_t x = step ? random() % width : 0;
+            TestObject object(step ? sur_over : sur_copy, int32_t(x),
+                              int32_t(step ? 1 + random() % (width - x) : width));
+            const auto grey = uint8_t(random() >> 8), blue = uint8_t(random() >> 8);
+            object.flat(grey, grey, random() % 4 ? grey : blue, random() % 2 ? 255 : 90);
+            object.object.opaque = random() % 8 != 0;
+            if (step && random() % 4) {
+                object.object.opaque = false;
+                object.active.opacity_class = lr_opacity::flat_bytes;
+                object.active.mask = mask.data();
+            }
+            for (swdil_canvas* canvas : {&sparing, &written}) {
+                ASSERT_TRUE(swdil_prepare_object(*canvas, object.active));
+                ASSERT_TRUE(object.active.draw(object.active));
+            }
+            written.planes.write_all();
+        }
+        sparing.planes.write_all();
+        ASSERT_EQ(sparing.planes.state, written.planes.state);
+        for (size_t plane = 0; plane < 4; ++plane)
+            ASSERT_EQ(std::memcmp(sparing.planes.rows[plane], written.planes.rows[plane], width), 0)
+                << "round " << round << " plane " << plane;
     }
 }

@@ -153,7 +153,7 @@ bool swdil_copy_flat_scaled(lr_object& object) {
 
 bool swdil_copy_opaque_flat(lr_object& object) {
     swdil_planes& planes = swdil_canvas_of(object).planes;
-    planes.fill(object, {object.colour[0], object.colour[1], object.colour[2], 255});
+    planes.fill(object, swdil_pixel_of(object.colour, 255));
     if (object.width == planes.width)
         planes.state = State::opaque;
     return true;

@@ -68,6 +68,11 @@ PLATFORM_WIDE void swdil_pack_row(uint32_t* pixels, const swdil_rows& rows, int3
     }
 }
 
+PLATFORM_WIDE void swdil_pack_greys(uint32_t* pixels, const uint8_t* greys, int32_t count) {
+    for (int32_t i = 0; i < count; ++i)
+        pixels[i] = greys[i] * 0x010101u | 0xFF000000;
+}
+
 PLATFORM_WIDE static void repeat_pixel(uint32_t* pixels, uint32_t* end, uint32_t pixel) {
     std::fill(pixels, end, pixel);
 }

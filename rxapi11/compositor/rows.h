@@ -13,6 +13,7 @@ void swdil_premultiply_rows(const swdil_rows& rows, int32_t count);
 void swdil_straighten_rows(const swdil_rows& rows, int32_t count);
 
 void swdil_pack_row(uint32_t* pixels, const swdil_rows& rows, int32_t count);
+void swdil_pack_greys(uint32_t* pixels, const uint8_t* greys, int32_t count); // opaque ones
 void swdil_fill_rows(uint32_t* pixels, uint32_t* end, uint32_t pixel);
 void swdil_split_row(const swdil_rows& rows, const uint32_t* pixels, int32_t count);
 void swdil_split_colour(const swdil_rows& rows, const uint32_t* pixels, int32_t count);

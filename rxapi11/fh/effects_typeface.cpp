@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <typeinfo>
 
 namespace {
 
@@ -140,13 +139,6 @@ private:
     bool damaged = false;
 };
 
-const fh_effects_typeface* as_effects_typeface(const fh_typeface& typeface) {
-    // Asked for every character that is drawn, and a cast that fails is slow.
-    return typeid(typeface) == typeid(fh_effects_typeface)
-               ? static_cast<const fh_effects_typeface*>(&typeface)
-               : nullptr;
-}
-
 } // namespace
 
 bool fh_is_effects_font_file(std::string_view contents) {
@@ -158,17 +150,13 @@ Ref<fh_effects_typeface> fh_read_effects_font(std::string_view contents) {
 }
 
 std::span<const fh_state_defaults> fh_font_load_defaults(const fh_font& font) {
-    if (const fh_effects_typeface* typeface = as_effects_typeface(*font.typeface))
+    if (const fh_effects_typeface* typeface = font.typeface->as_effects_typeface())
         return typeface->defaults;
     return {};
 }
 
-bool fh_char_is_effects_font(const fh_char& character) {
-    return as_effects_typeface(*character.typeface) != nullptr;
-}
-
 std::vector<fh_effects_part> fh_char_parts(const fh_char& character, double x, double y) {
-    const fh_effects_typeface& typeface = *as_effects_typeface(*character.typeface);
+    const fh_effects_typeface& typeface = *character.typeface->as_effects_typeface();
     const auto origin = typeface.shape(character.code, character.vertical)->setting.origin;
     const rip_linear& m = character.matrix;
     const double unit = 1.0 / typeface.units_per_em;

@@ -38,6 +38,8 @@ struct fh_font_information {
     double descender() const { return double(metrics.descender) / metrics.units_per_em; }
 };
 
+class fh_effects_typeface;
+
 class fh_typeface : public Counted {
 public:
     fh_typeface(int32_t units_per_em, rip_draw_style fill_rule)
@@ -55,6 +57,8 @@ public:
     // The character with this glyph, or nothing.
     virtual std::optional<int32_t> code_of_glyph(int32_t) const { return std::nullopt; }
     virtual bool is_symbol_font() const { return false; }
+    // Asked for every character that is drawn, and a cast that fails is slow.
+    virtual const fh_effects_typeface* as_effects_typeface() const { return nullptr; }
     virtual fh_font_information information() const = 0;
 
     const int32_t units_per_em;

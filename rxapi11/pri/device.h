@@ -24,6 +24,9 @@ public:
 
     // `converted` tells whether the rows will be in the device's colour space.
     virtual bool begin_page(bool converted, std::string_view page_name) = 0;
+    // Where the renderer writes its next rows. A device that keeps pixels as they come lends its
+    // own memory, which saves a copy; write_band then gets what lies there already.
+    virtual img_buffer next_band(int32_t rows) { return img_buffer(width, rows); }
     virtual bool write_band(img_buffer band) = 0;
     virtual bool end_page(bool& again) = 0;
     virtual int pages_printed() const { return 1; }

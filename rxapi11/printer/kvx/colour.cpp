@@ -36,18 +36,19 @@ uint8_t grey_of(const uint8_t* pixel) {
 } // namespace
 
 kvx_inks::kvx_inks(const kvx_mode& mode)
-    : first(mode.inks == 1 ? kvx_ink_letters.find('K') : 0), count(size_t(mode.inks)) {
+    : first(mode.inks == 1 ? kvx_ink_letters.find('K') : 0), count(size_t(mode.inks)),
+      places(count > 4 ? 8 : 4) {
     if (count != 1 && count != 4 && count != 6)
         throw kvx_failure(kvx_code::unsupported);
 }
 
 kvx_colour_stage::kvx_colour_stage(const kvx_files& files, const kvx_mode& mode,
                                    const kvx_adjustments& adjustments)
-    : ink_count(kvx_inks(mode).count),
+    : inks(mode),
       main_table(files.load(adjustments.other_main_table ? mode.other_main_table : mode.main_table),
                  gamma_setting(adjustments)),
       ink_table(files.load(mode.ink_table), gamma_setting(adjustments)) {
-    if (main_table.outputs() != 3 || ink_table.outputs() < ink_count)
+    if (main_table.outputs() != 3 || ink_table.outputs() < inks.count)
         throw kvx_failure(kvx_code::cannot_read);
     const char* gamma_file = gamma_files[gamma_setting(adjustments)];
     if (gamma_file && !main_table.has_node_positions())
@@ -78,12 +79,13 @@ void kvx_colour_stage::apply_curves(std::span<uint8_t> pixels) const {
     }
 }
 
-void kvx_colour_stage::convert(std::span<uint8_t> pixels, uint8_t* inks) const {
+void kvx_colour_stage::convert(std::span<uint8_t> pixels, uint8_t* ink_row) const {
     const size_t count = pixels.size() / 3;
-    if (ink_count == 1) {
+    if (inks.count == 1) {
         for (size_t i = 0; i < count; i++) {
             const uint8_t grey = grey_of(&pixels[i * 3]);
-            inks[i] = amounts ? curves[3][(*amounts)[grey]] : uint8_t(255 - grey);
+            ink_row[i * inks.places + inks.first] =
+                amounts ? curves[3][(*amounts)[grey]] : uint8_t(255 - grey);
         }
         return;
     }
@@ -93,5 +95,5 @@ void kvx_colour_stage::convert(std::span<uint8_t> pixels, uint8_t* inks) const {
     main_table.convert(pixels.data(), pixels.data(), count, 3);
     if (amounts)
         apply_curves(pixels);
-    ink_table.convert(pixels.data(), inks, count, ink_count);
+    ink_table.convert(pixels.data(), ink_row, count, inks.places);
 }

@@ -21,6 +21,8 @@ struct kvx_inks {
     explicit kvx_inks(const kvx_mode& mode);
     size_t first;
     size_t count;
+    // Bytes of a pixel in a row of inks, 4 or 8. Each ink has the place of its letter.
+    size_t places;
 };
 
 class kvx_colour_stage {
@@ -28,14 +30,14 @@ public:
     kvx_colour_stage(const kvx_files& files, const kvx_mode& mode,
                      const kvx_adjustments& adjustments);
 
-    // `pixels` is worked in. The inks of a pixel come side by side.
-    void convert(std::span<uint8_t> pixels, uint8_t* inks) const;
+    // `pixels` is worked in. Only the places of the mode's inks count.
+    void convert(std::span<uint8_t> pixels, uint8_t* ink_row) const;
 
 private:
     void make_curves(const kvx_adjustments& adjustments);
     void apply_curves(std::span<uint8_t> pixels) const;
 
-    size_t ink_count;
+    kvx_inks inks;
     kvx_colour_table main_table;
     kvx_colour_table ink_table;
     std::optional<kvx_curve> gamma;

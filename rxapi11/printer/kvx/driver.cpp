@@ -152,7 +152,7 @@ kvx_driver::stages::stages(const kvx_driver& driver, const kvx_area& on_paper)
     : area(on_paper), inks(driver.mode()), colour(driver.files, driver.mode(), driver.adjustments),
       halftone(driver.files, driver.mode(), size_t(area.width)),
       output(kvx_output::open(driver.files.core, driver.settings_.output)),
-      codes(*output, driver.mode()), ink_row(size_t(area.width) * inks.count) {}
+      codes(*output, driver.mode()), ink_row(size_t(area.width) * inks.places) {}
 
 void kvx_driver::start_page() {
     refuse_during_page();

@@ -6,6 +6,7 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <random>
 
 namespace {
 
@@ -59,8 +60,70 @@ TEST_F(PhotoPrinter, SharesTheRangeAmongItsLevels) {
     const int cases[][3] = {{31, 0, 31},  {32, 1, -32}, {96, 2, -32}, {223, 3, 31}, {224, 4, -31},
                             {286, 4, 31}, {287, 0, 0},  {479, 0, 0},  {480, 0, -32}};
     for (const auto& [sum, dot, error] : cases) {
-        EXPECT_EQ(table[size_t(sum)].dot, dot) << sum;
+        EXPECT_EQ(table[size_t(sum)].level, dot) << sum;
         EXPECT_EQ(table[size_t(sum)].ahead, 7 * error) << sum;
+    }
+}
+
+// What one ink gives by the rule, dot by dot.
+class PlainDiffusion {
+public:
+    PlainDiffusion(const kvx_mode& mode, size_t ink, size_t width)
+        : table(kvx_make_diffusion_table(mode)), ink(ink % 4), shares(width + 2) {}
+
+    std::vector<int> row(const std::vector<uint8_t>& amounts, size_t number) {
+        constexpr const char* ways[] = {"<<>>", "<>><", "><<>", ">><<"};
+        const int step = ways[ink][number % 4] == '>' ? 1 : -1;
+        const int width = int(amounts.size());
+        std::vector<int> dots(amounts.size()), next(shares.size());
+        int ahead = 0, rest = 0, older_rest = 0;
+        for (int x = step > 0 ? 0 : width - 1; x >= 0 && x < width; x += step) {
+            const int sum = amounts[size_t(x)] * 16 + shares[size_t(x + 1)] + ahead + older_rest;
+            const kvx_dot& dot = table[size_t(sum >> 4 & 511)];
+            const int error = dot.ahead / 7;
+            dots[size_t(x)] = dot.level;
+            ahead = dot.ahead;
+            older_rest = std::exchange(rest, sum & 15);
+            next[size_t(x + 1 - step)] += 3 * error & ~1;
+            next[size_t(x + 1)] += 5 * error;
+            next[size_t(x + 1 + step)] += error;
+        }
+        shares = next;
+        return dots;
+    }
+
+private:
+    kvx_diffusion_table table;
+    size_t ink;
+    std::vector<int> shares;
+};
+
+TEST_F(PhotoPrinter, PassesErrorsOnDotByDot) {
+    constexpr size_t width = 37;
+    kvx_mode mode = kvx_driver(files).mode();
+    for (const auto& [ink_count, bits, levels] : {std::array{4, 1, 2}, {6, 4, 5}, {1, 2, 3}}) {
+        mode.inks = ink_count, mode.bits = bits, mode.levels = levels;
+        const kvx_inks inks(mode);
+        kvx_halftone_stage stage(files, mode, width);
+        std::vector<PlainDiffusion> plain;
+        for (size_t i = 0; i < inks.count; i++)
+            plain.emplace_back(mode, inks.first + i, width);
+        std::minstd_rand random;
+        for (size_t row = 0; row < 30; row++) {
+            std::vector<uint8_t> all(width * inks.places), amounts(width);
+            if (row % 10 < 7) // Then errors run out into white paper.
+                std::ranges::generate(all, [&] { return uint8_t(random() >> 8); });
+            stage.convert(all.data(), row);
+            for (size_t i = 0; i < inks.count; i++) {
+                for (size_t x = 0; x < width; x++)
+                    amounts[x] = all[x * inks.places + inks.first + i];
+                const kvx_bytes packed = stage.dots_of(inks.first + i);
+                std::vector<int> dots;
+                for (size_t at = 0; at < width * size_t(bits); at += size_t(bits))
+                    dots.push_back(packed[at / 8] >> (8 - bits - int(at % 8)) & ((1 << bits) - 1));
+                ASSERT_EQ(dots, plain[i].row(amounts, row)) << ink_count << " " << row << " " << i;
+            }
+        }
     }
 }
 

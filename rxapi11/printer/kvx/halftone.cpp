@@ -1,20 +1,40 @@
 #include "rxapi11/printer/kvx/halftone.h"
 
+#include "platform/base/wide.h"
+
 #include <algorithm>
-#include <utility>
+#include <bit>
+#include <cstring>
 
 namespace {
 
 constexpr int first_diffusing_method = 5, last_method = 9;
-constexpr ptrdiff_t margin = 2; // beside a row of sums
+constexpr size_t margin = 4; // pixels on each side of a row of errors or shares
+
+// By ink and row, which repeat. The inks change their direction in different rows, so that their
+// patterns do not meet, and of four inks two always go each way.
+constexpr size_t turns = 4;
+constexpr bool rightwards[turns][turns] = {{0, 0, 1, 1}, {0, 1, 1, 0}, {1, 0, 0, 1}, {1, 1, 0, 0}};
+
+// Four pixels of four inks, or two of eight.
+constexpr size_t at_once = 16;
+using some_errors = int16_t __attribute__((vector_size(2 * at_once)));
+
+inline some_errors load(const int16_t* errors) {
+    some_errors loaded;
+    std::memcpy(&loaded, errors, sizeof loaded);
+    return loaded;
+}
+
+bool is_blank(const void* bytes, size_t count) {
+    const auto* first = static_cast<const uint8_t*>(bytes);
+    return *first == 0 && std::memcmp(first, first + 1, count - 1) == 0;
+}
 
 // Sums from `first` to `last` give a dot that is worth `value`.
 void set_range(kvx_diffusion_table& table, int first, int last, int dot, std::optional<int> value) {
-    for (int sum = first; sum <= last; sum++) {
-        const int error = value ? sum - *value : 0;
-        const int64_t behind = 3 * error & ~1, under = 5 * error, before = error;
-        table[size_t(sum)] = {behind + (under + before * 65536) * 65536, 7 * error, uint8_t(dot)};
-    }
+    for (int sum = first; sum <= last; sum++)
+        table[size_t(sum)] = {{int16_t(value ? 7 * (sum - *value) : 0), uint16_t(dot)}};
 }
 
 // The levels share the range as evenly as whole numbers allow. Sums far outside it forget their
@@ -63,120 +83,135 @@ kvx_halftone_stage::kvx_halftone_stage(const kvx_files& files, const kvx_mode& m
     : inks(mode), width(width), bits(size_t(mode.bits)),
       diffuses(mode.halftone_method >= first_diffusing_method),
       densities(kvx_read_densities(files.load(mode.density_table))),
-      packed((width * bits + 7) / 8) {
+      dots((width + 7) * inks.places) {
     if (mode.halftone_method > last_method)
         throw kvx_failure(kvx_code::bad_halftone);
+    if (!diffuses && bits != 1)
+        throw kvx_failure(kvx_code::unsupported);
     if (diffuses)
         table = kvx_make_diffusion_table(mode);
-    else if (bits != 1)
-        throw kvx_failure(kvx_code::unsupported);
-    for (size_t ink = inks.first; ink < inks.first + inks.count; ink++) {
-        dots[ink].assign((width + 7) / 8 * 8, 0);
-        if (diffuses)
-            sums[ink].assign(width + 2 * margin, 0);
-        else
+    else
+        for (size_t ink = inks.first; ink < inks.first + inks.count; ink++)
             matrices[ink] = kvx_read_matrix(files.load(mode.matrices[ink]));
-    }
+    shares.resize((width + 2 * margin) * inks.places);
+    errors.resize(shares.size());
+    for (auto& row : packed)
+        row.resize((width * bits + 7) / 8);
+}
+
+void kvx_halftone_stage::convert(const uint8_t* amounts, size_t row) {
+    if (diffuses)
+        diffuse(amounts, row);
+    else
+        for (size_t ink = inks.first; ink < inks.first + inks.count; ink++)
+            compare(amounts, ink, row);
+    bits == 1 ? pack<1>() : bits == 2 ? pack<2>() : bits == 4 ? pack<4>() : pack<8>();
 }
 
 void kvx_halftone_stage::compare(const uint8_t* amounts, size_t ink, size_t row) {
     const kvx_matrix& matrix = matrices[ink];
     const uint16_t* thresholds = &matrix.thresholds[row % matrix.height * matrix.width];
     const uint16_t* density = densities[ink].data();
-    const size_t step = inks.count;
-    for (size_t first = 0; first < width; first += matrix.width) {
-        uint8_t* to = &dots[ink][first];
-        for (size_t i = 0, count = std::min(matrix.width, width - first); i < count; i++)
-            to[i] = density[amounts[(first + i) * step]] > thresholds[i];
-    }
+    for (size_t first = 0; first < width; first += matrix.width)
+        for (size_t i = 0, count = std::min(matrix.width, width - first); i < count; i++) {
+            const size_t at = (first + i) * inks.places + ink;
+            dots[at].level = density[amounts[at]] > thresholds[i];
+        }
 }
 
-// One ink on its way along a row, to the right or with -1 to the left. One row of sums serves two:
-// what lies behind the dot is the next row's already.
-template <ptrdiff_t step>
-struct kvx_halftone_stage::diffusion {
-    void next(const std::byte* entries) {
-        const int32_t sum = *wanted + older_rest + ahead;
-        // A sum counts in sixteenths and an entry has 16 bytes, so it is found without a shift.
-        static_assert(sizeof(kvx_diffusion_entry) == 16);
-        const auto& entry =
-            *reinterpret_cast<const kvx_diffusion_entry*>(entries + (sum & 511 * 16));
-        older_rest = std::exchange(rest, sum & 15);
-        ahead = entry.ahead;
-        below += entry.below;
-        put_below();
-        *dot = entry.dot;
-        wanted += step, dot += step;
-    }
-    void put_below() {
-        wanted[-step] = int16_t(below);
-        below = (below + 32768) >> 16; // The lowest part may have been less than 0.
-    }
-
-    int16_t* wanted;
-    uint8_t* dot;
-    int64_t below = 0;
-    int32_t ahead = 0, rest = 0, older_rest = 0;
-};
-
-void kvx_halftone_stage::convert(const uint8_t* row_of_inks, size_t row) {
-    if (!diffuses) {
-        for (size_t i = 0; i < inks.count; i++)
-            compare(row_of_inks + i, inks.first + i, row);
+void kvx_halftone_stage::diffuse(const uint8_t* amounts, size_t row) {
+    const size_t count = width * inks.places;
+    const bool stays_white =
+        is_blank(amounts, count) && is_blank(&shares[margin * inks.places], count * 2) &&
+        std::ranges::all_of(densities, [](const auto& density) { return density[0] == 0; });
+    if (stays_white) {
+        std::ranges::fill(dots, kvx_dot());
         return;
     }
-    for (size_t i = 0; i < inks.count; i++) {
-        const uint16_t* density = densities[inks.first + i].data();
-        int16_t* wanted = sums[inks.first + i].data() + margin;
-        for (size_t x = 0; x < width; x++)
-            wanted[x] = int16_t(wanted[x] + density[row_of_inks[x * inks.count + i]]);
-    }
-    diffuse(row, inks.count);
-}
-
-// Takes the last ink that is left, until two go along the row side by side: each dot waits for the
-// one before it, so two inks together take little longer than one. The inks change their direction
-// in different rows, so that their patterns do not meet.
-template <typename... Begun>
-void kvx_halftone_stage::diffuse(size_t row, size_t inks_left, Begun... begun) {
-    constexpr bool rightwards[4][4] = {{0, 0, 1, 1}, {0, 1, 1, 0}, {1, 0, 0, 1}, {1, 1, 0, 0}};
-    if constexpr (sizeof...(begun) < 2) {
-        if (inks_left > 0) {
-            const size_t ink = inks.first + --inks_left;
-            int16_t* const wanted = sums[ink].data() + margin;
-            uint8_t* const dot = dots[ink].data();
-            if (std::all_of(wanted, wanted + width, [](int16_t sum) { return sum == 0; })) {
-                std::fill_n(dot, width, 0);
-                return diffuse(row, inks_left, begun...);
-            }
-            if (rightwards[ink % 4][row % 4])
-                return diffuse(row, inks_left, begun..., diffusion<1>{wanted, dot});
-            const size_t last = width - 1;
-            return diffuse(row, inks_left, begun..., diffusion<-1>{wanted + last, dot + last});
-        }
-    }
-    if constexpr (sizeof...(begun) > 0) {
-        const auto* entries = reinterpret_cast<const std::byte*>(table.data());
-        for (size_t left = width; left > 0; left--)
-            (begun.next(entries), ...);
-        (begun.put_below(), ...);
-        diffuse(row, inks_left);
-    }
-}
-
-kvx_bytes kvx_halftone_stage::dots_of(size_t ink) {
-    const auto pack_by = [&]<size_t size>() {
-        const uint8_t* from = dots[ink].data();
-        for (uint8_t& byte : packed) {
-            unsigned together = 0;
-            for (size_t i = 0; i < 8 / size; i++)
-                together = together << size | *from++;
-            byte = uint8_t(together);
-        }
+    const auto diffuse_all = [&]<size_t turn>() {
+        if (inks.places == 4)
+            return diffuse_four<4, turn>(amounts, 0);
+        diffuse_four<8, turn>(amounts, 0);
+        diffuse_four<8, turn>(amounts, 4);
     };
-    bits == 1   ? pack_by.operator()<1>()
-    : bits == 2 ? pack_by.operator()<2>()
-    : bits == 4 ? pack_by.operator()<4>()
-                : pack_by.operator()<8>();
-    return packed;
+    row % turns == 0   ? diffuse_all.operator()<0>()
+    : row % turns == 1 ? diffuse_all.operator()<1>()
+    : row % turns == 2 ? diffuse_all.operator()<2>()
+                       : diffuse_all.operator()<3>();
+    share_errors(row);
+}
+
+// Four inks go along the row side by side: each dot waits for the one before it, so together they
+// take little longer than one. Only what the next dots need is done here; the next row's shares of
+// the errors come afterwards.
+template <size_t places, size_t turn>
+void kvx_halftone_stage::diffuse_four(const uint8_t* amounts, size_t first_ink) {
+    const auto* const density = &densities[first_ink];
+    const auto* const entries = reinterpret_cast<const std::byte*>(table.data());
+    const uint8_t* const amount = amounts + first_ink;
+    int16_t* const wanted = &shares[margin * places + first_ink];
+    kvx_dot* const dot = &dots[first_ink];
+    int32_t ahead[4] = {};
+    const auto next = [&]<size_t ink>(ptrdiff_t pixel) {
+        constexpr ptrdiff_t step = rightwards[ink][turn] ? places : -ptrdiff_t(places);
+        const ptrdiff_t at = pixel + ptrdiff_t(ink);
+        const int32_t sum = wanted[at] + density[ink][amount[at]] + ahead[ink];
+        wanted[at + 2 * step] = int16_t(wanted[at + 2 * step] + (sum & 15));
+        // A sum counts in sixteenths and an entry has 16 bytes, so it is found without a shift.
+        static_assert(sizeof(kvx_diffusion_entry) == 16);
+        const auto* entry =
+            reinterpret_cast<const kvx_diffusion_entry*>(entries + (sum & 511 * 16));
+        const kvx_dot made = *entry;
+        dot[at] = made;
+        // The level goes along in the upper half, which no sum looks at.
+        ahead[ink] = std::bit_cast<int32_t>(made);
+    };
+    const auto last = ptrdiff_t((width - 1) * places);
+    for (ptrdiff_t right = 0, left = last; right <= last; right += places, left -= places) {
+        next.template operator()<0>(rightwards[0][turn] ? right : left);
+        next.template operator()<1>(rightwards[1][turn] ? right : left);
+        next.template operator()<2>(rightwards[2][turn] ? right : left);
+        next.template operator()<3>(rightwards[3][turn] ? right : left);
+    }
+}
+
+// A dot's error goes to three places of the next row: behind the one under the dot, to that one,
+// and to the one before it.
+PLATFORM_WIDE void kvx_halftone_stage::share_errors(size_t row) {
+    // What went ahead is 7 errors. The division is exact, so it is a product in sixteen bits.
+    constexpr int a_seventh = 0x6DB7;
+    static_assert(uint16_t(7 * a_seventh) == 1);
+    const size_t places = inks.places, count = width * places;
+    int16_t* const error = &errors[margin * places];
+    for (size_t i = 0; i < count; i++)
+        error[i] = int16_t(dots[i].ahead * a_seventh);
+
+    some_errors goes_right;
+    for (size_t i = 0; i < at_once; i++)
+        goes_right[i] = rightwards[i % turns][row % turns] ? -1 : 0;
+    for (size_t i = 0; i < count; i += at_once) {
+        const some_errors left = load(error + i - places), right = load(error + i + places);
+        const some_errors before = goes_right ? left : right, behind = goes_right ? right : left;
+        const some_errors share = (3 * behind & ~1) + 5 * load(error + i) + before;
+        std::memcpy(&shares[margin * places + i], &share, sizeof share);
+    }
+}
+
+template <size_t bits_of_dot>
+void kvx_halftone_stage::pack() {
+    constexpr size_t in_byte = 8 / bits_of_dot;
+    using four_dots = uint32_t __attribute__((vector_size(16)));
+    for (size_t ink = 0; ink < inks.places; ink += 4) {
+        const kvx_dot* from = &dots[ink];
+        for (size_t byte = 0; byte < packed[ink].size(); byte++) {
+            four_dots bytes = {};
+            for (size_t i = 0; i < in_byte; i++, from += inks.places) {
+                four_dots next;
+                std::memcpy(&next, from, sizeof next);
+                bytes = bytes << bits_of_dot | next >> 16;
+            }
+            for (size_t i = 0; i < 4; i++)
+                packed[ink + i][byte] = uint8_t(bytes[i]);
+        }
+    }
 }

@@ -133,7 +133,7 @@ void kvx_colour_table::convert(const uint8_t* from, uint8_t* to, size_t pixels,
         return;
     count == 3   ? mix_row<3>(from, to, pixels)
     : count == 4 ? mix_row<4>(from, to, pixels)
-                 : mix_row<6>(from, to, pixels);
+                 : mix_row<8>(from, to, pixels);
 }
 
 kvx_densities kvx_read_densities(kvx_bytes file) {

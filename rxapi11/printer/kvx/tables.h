@@ -16,7 +16,7 @@ public:
 
     size_t outputs() const { return outputs_; }
     bool has_node_positions() const { return has_positions; }
-    // From three bytes a pixel to the first 3, 4 or 6 outputs. Both may be the same when it is 3.
+    // From three bytes a pixel to the first 3, 4 or 8 outputs. Both may be the same when it is 3.
     void convert(const uint8_t* from, uint8_t* to, size_t pixels, size_t count) const;
 
 private:

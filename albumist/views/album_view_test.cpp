@@ -742,7 +742,8 @@ TEST_F(AlbumViewTest, WhatIsSelectedOutOfSightIsLetGoWithItsPhoto) {
     ASSERT_TRUE(app().Command(ID_ADD_PAGE));
     Rest();
     view().SelectItem(&Photo(1), true);
-    MoveWindow(frame(), {0, 0, 1280, 150});
+    frame().GetSplitter().SetRowInfo(AB_SplitterWnd::main_row, 0, 1);
+    frame().GetSplitter().RecalcLayout();
     ASSERT_TRUE(GetClientRect(view()).empty());
     document().Undo();
     EXPECT_TRUE(view().GetSelected<AV_Photo>().empty());

@@ -121,6 +121,19 @@ TEST_F(Dialogs, WhenTheProgramIsToEndDialogsAreCancelledFirst) {
     EXPECT_FALSE(IsWindow(frame));
 }
 
+TEST_F(Dialogs, WhenTheProgramIsToEndItsFirstWindowGoesAfterAQuestionBeforeIt) {
+    host.Then([] { host_event::EndRequested(); });
+    DialogBox(Form(),
+              {.procedure = [&](WindowHandle w, uint32_t m, WParam wp, LParam lp) -> LResult {
+                  if (m == WM_COMMAND && wp == IDCANCEL)
+                      return EndDialog(w, IDCANCEL);
+                  return CallNextProcedure(w, m, wp, lp);
+              }});
+    const WindowHandle frame = Frame();
+    host.RunUntilIdle();
+    EXPECT_FALSE(IsWindow(frame));
+}
+
 TEST_F(Dialogs, KeysMoveAndPress) {
     WindowHandle dialog = 0;
     std::vector<uintptr_t> stops;

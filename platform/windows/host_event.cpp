@@ -35,7 +35,14 @@ void PostKeyboard(RawInput input) {
         queue->PostInput(std::move(input));
 }
 
-// Runs on the window's thread, in order with its other input.
+// In order with the queue's other input.
+void PostWorkTo(ThreadQueue& queue, WindowHandle window, std::function<void()> call) {
+    RawInput input = MakeInput(RawInput::Kind::work, window, {});
+    input.call = std::move(call);
+    queue.PostInput(std::move(input));
+}
+
+// On the window's thread.
 void PostWork(WindowHandle window, std::function<void()> call) {
     std::shared_ptr<ThreadQueue> queue;
     {
@@ -43,18 +50,21 @@ void PostWork(WindowHandle window, std::function<void()> call) {
         if (const WindowRecord* record = tree.Find(window))
             queue = record->queue;
     }
-    RawInput input = MakeInput(RawInput::Kind::work, window, {});
-    input.call = std::move(call);
     if (queue)
-        queue->PostInput(std::move(input));
+        PostWorkTo(*queue, window, std::move(call));
 }
 
 // Cancels what is open over the window, then closes it. A dialog that stays, such as one with a
-// question of its own, is not asked again.
+// question of its own, is not asked again. While the program starts, the window may be a splash or
+// a question; when it has gone, those that came after it are closed too.
 void CloseAfterDialogs(WindowHandle window, std::vector<WindowHandle> asked) {
     const WindowHandle popup = EnabledPopupOf(window);
     if (popup == window || std::ranges::count(asked, popup)) {
         host_event::CloseRequested(window);
+        PostWorkTo(ThreadQueue::Current(), 0, [window] {
+            if (!IsWindow(window))
+                host_event::EndRequested();
+        });
         return;
     }
     asked.push_back(popup);

@@ -43,17 +43,13 @@ protected:
     }
 };
 
-TEST_F(MainWindow, IsCentredAndNeverNarrowerThanItsControls) {
+TEST_F(MainWindow, IsCentredAndNeverSmallerThanItsControls) {
     Start();
     const Rect area = GetWorkArea();
     EXPECT_EQ(GetWindowRect(frame()),
               MakeRect({(area.width() - 800) / 2, (area.height() - 600) / 2}, {800, 600}));
-    for (const auto& [edge, wanted] : {std::pair(WMSZ_TOP, Rect{100, 0, 700, 500}),
-                                       std::pair(WMSZ_BOTTOMLEFT, Rect{-100, 0, 500, 500})}) {
-        Rect place = {100, 0, 500, 500};
-        frame().SendMessage(WM_SIZING, edge, AsLParam(&place));
-        EXPECT_EQ(place, wanted);
-    }
+    ResizeTo({100, 100});
+    EXPECT_EQ(GetWindowRect(frame()).size(), (Size{760, 550}));
 }
 
 struct MainWindowOnSmallScreen : MainWindow {
@@ -75,8 +71,14 @@ TEST_F(MainWindowOnSmallScreen, ComesBackWithinIt) {
     EXPECT_EQ(GetWindowRect(frame()), GetWorkArea());
 }
 
-TEST_F(MainWindow, PageRowKeepsItsHeight) {
+struct MainWindowOnLowScreen : MainWindow {
+    MainWindowOnLowScreen() : MainWindow({1000, 180}) {}
+};
+
+TEST_F(MainWindowOnLowScreen, PageRowKeepsItsHeightWhereItFits) {
     Start();
+    ShowWindow(frame(), SW_RESTORE);
+    ResizeTo({800, 600});
     EXPECT_EQ(PageRow(), 105);
     ResizeTo({1000, 900});
     EXPECT_EQ(PageRow(), 105);

@@ -87,7 +87,6 @@ const MessageMap& AB_MainFrame::GetMessageMap() const {
         OnMessage<WM_ENDSESSION, &Frame::OnEndSession>(),
         OnMessage<WM_DESTROY, &Frame::OnDestroy>(),
         OnMessage<WM_SIZE, &Frame::OnSize>(),
-        OnMessage<WM_SIZING, &Frame::OnSizing>(),
         OnMessage<WM_GETMINMAXINFO, &Frame::OnGetMinMaxInfo>(),
         OnMessage<WM_EXITSIZEMOVE, &Frame::OnExitSizeMove>(),
         OnMessage<WM_ACTIVATEAPP, &Frame::OnActivateApp>(),
@@ -249,19 +248,12 @@ void AB_MainFrame::OnSize(uint32_t kind, int width, int height) {
     AB_FrameWnd::OnSize(kind, width, height);
 }
 
-void AB_MainFrame::OnSizing(uint32_t edge, Rect& place) {
-    if (place.width() >= least_width)
-        return;
-    if (edge == WMSZ_LEFT || edge == WMSZ_TOPLEFT || edge == WMSZ_BOTTOMLEFT)
-        place.left = place.right - least_width;
-    else
-        place.right = place.left + least_width;
-}
-
-// A desktop that resizes windows itself asks once, and not with every move.
 void AB_MainFrame::OnGetMinMaxInfo(MinMaxInfo& limits) {
+    constexpr Size least = {760, 550}; // All controls fit.
     Default();
-    limits.minimum_track_size.width = least_width;
+    const Size screen = GetWorkArea(GetWindowRect(window())).size();
+    limits.minimum_track_size = {std::min(least.width, screen.width),
+                                 std::min(least.height, screen.height)};
 }
 
 void AB_MainFrame::OnExitSizeMove() {

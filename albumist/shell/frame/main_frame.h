@@ -68,10 +68,8 @@ protected:
     void OnExitSizeMove();
 
 private:
-    static constexpr int least_width = 600;
     static constexpr int usual_page_row = 105;
 
-    void OnSizing(uint32_t edge, platform::Rect& place);
     void OnGetMinMaxInfo(platform::MinMaxInfo& limits);
     void OnActivateApp(bool active);
     bool OnSetCursor();

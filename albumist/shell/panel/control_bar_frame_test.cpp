@@ -76,9 +76,9 @@ TEST_F(PanelFrame, TheBarsHaveTheirMeasuresAndGiveWayToTheirTwins) {
     EXPECT_TRUE(Control(ID_ADD_PHOTOS));
 }
 
-TEST_F(PanelFrame, EveryPageFitsTheFirstWindow) {
+TEST_F(PanelFrame, EveryPageFitsTheSmallestWindow) {
     StartWithPrinter("Photo");
-    ASSERT_EQ(GetWindowRect(frame()).size(), (Size{800, 600}));
+    MoveWindow(frame(), {});
     AddPhotos(1);
     Select({Photos().front()});
     for (int type = 0; type < std::ssize(settings().GetAlbumTypeNames()); type++) {
@@ -93,9 +93,9 @@ TEST_F(PanelFrame, EveryPageFitsTheFirstWindow) {
     }
 }
 
-TEST_F(PanelFrame, NoButtonOfTheActionBarIsCutOffInANarrowWindow) {
+TEST_F(PanelFrame, NoButtonOfTheActionBarIsCutOffInTheSmallestWindow) {
     StartWithPrinter("Photo");
-    MoveWindow(frame(), MakeRect({}, {760, 560}));
+    MoveWindow(frame(), {});
     Settle();
     const Rect last = GetWindowRect(Control(IDC_SELECT_NONE_BUTTON));
     EXPECT_LE(last.right, GetWindowRect(frame()).right);

@@ -167,7 +167,7 @@ bool AB_AlbumDoc::ReplaceAlbum(const Arrival& arrival) {
     album_ = std::move(album);
     settings_ = std::move(settings);
     pending_change_ = false;
-    step_notice_.clear();
+    SetStepNotice({});
     // The person has decided about the album before.
     kept_copy_.Remove(arrival.is_new ? "" : arrival.argument);
     SetModifiedFlag(differs_from_file);
@@ -230,15 +230,13 @@ void AB_AlbumDoc::Checkpoint() {
     const WaitCursor wait;
     script::call("ALB_checkpoint", album_);
     pending_change_ = false;
-    // The status line has told for long enough where the printed album is.
-    if (!std::exchange(printing_->print_result().file, {}).empty())
-        GetAlbumShell().AlbumStatusChanged();
     SetStepNotice({});
     GetAlbumShell().UpdateCommandStates();
 }
 
 void AB_AlbumDoc::SetStepNotice(std::string text) {
-    if (std::exchange(step_notice_, std::move(text)) != step_notice_)
+    const std::string printed_file = std::exchange(printing_->print_result().file, {});
+    if (std::exchange(step_notice_, std::move(text)) != step_notice_ || !printed_file.empty())
         GetAlbumShell().AlbumStatusChanged();
 }
 

@@ -120,7 +120,9 @@ public:
     void ReportImportProgress(int total, int done);
     void PhotoFullyDisplayed(Item photo);
     std::string GetStatusMessage(); // Empty when nothing is being added.
-    // What there is to say about the step that has just ended. The next step ends it.
+    // What there is to say about the step that has just ended, in place of what was said before,
+    // also about a printed file. The next step ends it, and so does undoing, saving or another
+    // album.
     void SetStepNotice(std::string text);
     const std::string& step_notice() const { return step_notice_; }
 

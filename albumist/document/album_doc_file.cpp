@@ -82,6 +82,7 @@ bool AB_AlbumDoc::OnSaveDocument(std::string_view path) {
     if (saved) {
         SetModifiedFlag(false);
         kept_copy_.Remove(path);
+        SetStepNotice({});
     }
     UpdateAllViews(nullptr);
     return saved;

@@ -118,6 +118,7 @@ AlbumTextInfo AB_AlbumItems::TextGetTextInfo(Item text) {
             .width = ICI_FetchFloat(info, "width_mm"_key),
             .user_colour = ICI_FetchInt(info, "user_Lab"_key) != 0,
             .is_empty = ICI_FetchFlag(info, "is_empty"_key),
+            .is_placeholder = ICI_FetchFlag(info, "is_placeholder"_key),
             .effect = ICI_Hold(ICI_Fetch(info, "lustra_txt_info"_key))};
 }
 

@@ -42,6 +42,7 @@ struct AlbumTextInfo {
     double width = 0;
     bool user_colour = false;
     bool is_empty = false;
+    bool is_placeholder = false; // Words of the program's that wait for the person's own.
     ici::Root effect;
 };
 

@@ -79,6 +79,20 @@ TEST_F(PrintedAlbum, LooksInAPdfFileAsOnTheScreen) {
     EXPECT_EQ(StatusText(), "Saved as " + DisplayPath(folders.home() + "Summer (2).pdf"));
 }
 
+TEST_F(PrintedAlbum, IsSpokenOfUntilSomethingElseHappens) {
+    MakeThemedAlbum();
+    Command(ID_ADD_PAGE);
+    const std::function<void()> others[] = {
+        [&] { Command(ID_EDIT_UNDO); }, [&] { Command(ID_EDIT_REDO); },
+        [&] { document().DoSave(folders.home() + "Summer.album"); }, [&] { Command(ID_FILE_NEW); }};
+    for (const auto& happens : others) {
+        ASSERT_TRUE(app().Print(pdf_printer_name));
+        EXPECT_THAT(StatusText(), testing::StartsWith("Saved as "));
+        happens();
+        EXPECT_THAT(StatusText(), testing::Not(testing::StartsWith("Saved as ")));
+    }
+}
+
 TEST_F(PrintedAlbum, LooksAtThePrinterAsOnTheScreen) {
     PrivatePrintService service;
     ASSERT_TRUE(WaitForPrinter(service.printer));

@@ -29,6 +29,12 @@ LResult AB_RichEditCtrl::WindowProc(uint32_t message, WParam wparam, LParam lpar
     case WM_PASTE:
         Paste();
         return 0;
+    case WM_LBUTTONUP: {
+        const LResult result = VQK_RichEditCtrl::WindowProc(message, wparam, lparam);
+        if (const CharRange selection = GetSel(); selection.minimum == selection.maximum)
+            SelectPlaceholder(); // A click, for who drags wants that part.
+        return result;
+    }
     }
     return VQK_RichEditCtrl::WindowProc(message, wparam, lparam);
 }
@@ -66,6 +72,16 @@ void AB_RichEditCtrl::SetRichText(const RichText& text) {
     SetSel(selection);
     SetEventMask(events);
     UpdateBackground(text.FormatAt(0).colour);
+}
+
+void AB_RichEditCtrl::SetPlaceholder(bool is_placeholder) {
+    if (!std::exchange(is_placeholder_, is_placeholder))
+        SelectPlaceholder();
+}
+
+void AB_RichEditCtrl::SelectPlaceholder() {
+    if (is_placeholder_ && !CanUndo())
+        SetSel({0, -1});
 }
 
 RichText AB_RichEditCtrl::GetRichText() const {

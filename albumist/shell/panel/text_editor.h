@@ -14,6 +14,8 @@ public:
     // Ends the history. The caret stays in its place when the words are the same, and otherwise
     // goes to their end.
     void SetRichText(const platform::RichText& text);
+    // Until something is typed, a placeholder is selected as a whole, so that typing replaces it.
+    void SetPlaceholder(bool is_placeholder);
     platform::RichText GetRichText() const;
     std::optional<platform::ParagraphAlignment> GetAlignment() const; // None where they differ.
 
@@ -27,7 +29,9 @@ private:
     void ResumeChangeNotify();
     void StreamInRtf(platform::StreamFormat format, std::string_view rtf);
     void Paste();
+    void SelectPlaceholder();
     void UpdateBackground(platform::Colour letters);
 
     std::string words_before_composition_;
+    bool is_placeholder_ = false;
 };

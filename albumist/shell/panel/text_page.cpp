@@ -198,6 +198,7 @@ void AB_TextEditDialog::LoadText(AB_AlbumDoc& album, const ici::Value& text) {
         shown.Erase(0, shown.size());
     if (shown != editor_.GetRichText())
         editor_.SetRichText(shown);
+    editor_.SetPlaceholder(info.is_placeholder);
     SetEffectMode(!info.effect->is_null());
     if (IsEffectMode())
         fonts_.SelectEffectFile(L4A_ReadLustraFile(info.effect));

@@ -186,6 +186,7 @@ void AB_TextEditDialog::ResetFormat() {
         if (IsChecked(Item(id)))
             AlignParagraphs(text, {0, 0}, button_alignments[id - IDC_ALIGN_LEFT]);
     editor_.SetRichText(text);
+    editor_.SetPlaceholder(false);
     sizes_.SetTwips(format.size * twips_per_half_point);
     current_colour_->SetColour(format.colour);
 }

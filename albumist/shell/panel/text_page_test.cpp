@@ -148,6 +148,30 @@ TEST_F(TextPage, WaitingTextIsWrittenBeforeACommandButNotIntoWhatHasGone) {
     EXPECT_EQ(document().GetUndoIndex(), steps);
 }
 
+TEST_F(TextPage, TypingReplacesThePlaceholderOfTheCover) {
+    const auto type = [&](std::string_view text) {
+        host.Type(text);
+        Settle();
+        Wait(500);
+    };
+    const ici::Root title = ICI_Hold(document().pages().PageGetTextAndArt(Page(0))->at(0));
+    Select({title});
+    Click(IDC_TEXT_EDITOR);
+    Wait(1000);
+    EXPECT_THAT(WordsOn(Page(0)), ElementsAre("My album"));
+    type("Summer");
+    EXPECT_THAT(WordsOn(Page(0)), ElementsAre("Summer"));
+    Click(IDC_TEXT_EDITOR);
+    host.Key(VK_END);
+    type("!");
+    EXPECT_THAT(WordsOn(Page(0)), ElementsAre("Summer!"));
+    Command(ID_EDIT_UNDO);
+    Command(ID_EDIT_UNDO);
+    EXPECT_THAT(WordsOn(Page(0)), ElementsAre("My album"));
+    type("Winter");
+    EXPECT_THAT(WordsOn(Page(0)), ElementsAre("Winter"));
+}
+
 TEST_F(TextPage, SelectingChangesNothing) {
     const ici::Root first = AddText(Page(1), "First");
     AddText(Page(2), "Second");

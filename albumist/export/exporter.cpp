@@ -145,27 +145,29 @@ void EW_Exporter::OnJobProgress(int percent) {
 
 void EW_Exporter::OnJobDone(const Failure& failure) {
     if (failure || *cancelled_)
-        return Finish(failure);
+        return client_.OnFinished(failure);
     try {
         if (page_ < page_count_)
             RenderNextPage();
         else
             OnRenderDone();
     } catch (const platform::CException& exception) {
-        Finish(BGD_Failure{exception.Tell()});
+        client_.OnFinished(BGD_Failure{exception.Tell()});
     }
 }
 
-void EW_Exporter::Finish(const Failure& failure) {
-    if (failure || *cancelled_)
-        return client_.OnFinished(failure);
+void EW_Exporter::Finish(std::vector<EW_SmallFile> files) {
     GOD_Manager::Current()->worker().Post(
-        std::make_unique<EW_ExporterFlushRequest>(folder_, *this));
+        std::make_unique<EW_ExporterWriteRequest>(std::move(files), folder_, *this, cancelled_));
 }
 
-void EW_Exporter::OnFlushed(bool done) {
+void EW_Exporter::OnWritten(const std::string& unwritten) {
     Failure failure;
-    if (!done)
-        failure = {EW_Text(IDS_EXPORT_CANNOT_WRITE, platform::DisplayPath(folder_))};
+    if (!unwritten.empty() && !*cancelled_)
+        failure = {ExplainUnwritten(unwritten)};
     client_.OnFinished(failure);
+}
+
+std::string EW_Exporter::ExplainUnwritten(const std::string& path) const {
+    return EW_Text(IDS_EXPORT_CANNOT_WRITE, platform::DisplayPath(path));
 }

@@ -12,6 +12,7 @@
 #include "albumist/export/file_names.h"
 #include "albumist/export/progress_client.h"
 #include "albumist/export/render_request.h"
+#include "albumist/export/writing.h"
 #include "albumist/foundation/message_requester.h"
 #include "platform/base/set_aside.h"
 
@@ -51,8 +52,9 @@ protected:
     // Comes for a render that was neither cancelled nor has failed. It starts the next one, or
     // calls Finish, or throws what the person is to read.
     virtual void OnRenderDone() = 0;
-    // A success is told when the medium has all of it.
-    void Finish(const Failure& failure);
+    // Writes the files that are still missing. A success is told when the medium has all of it.
+    void Finish(std::vector<EW_SmallFile> files);
+    virtual std::string ExplainUnwritten(const std::string& path) const;
 
     AB_AlbumDoc& document_;
     EW_ExporterProgressClient& client_;
@@ -64,10 +66,10 @@ protected:
 
 private:
     friend class EW_ExporterRenderRequest;
-    friend class EW_ExporterFlushRequest;
+    friend class EW_ExporterWriteRequest;
     void OnJobProgress(int percent);
     void OnJobDone(const Failure& failure);
-    void OnFlushed(bool done);
+    void OnWritten(const std::string& unwritten); // Empty when the medium has all.
     void RenderNextPage();
 
     const std::vector<EW_FilePattern> own_files_;

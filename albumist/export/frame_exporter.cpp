@@ -9,6 +9,7 @@
 #include "albumist/foundation/script_value.h"
 #include "albumist/language/export.h"
 #include "platform/base/path.h"
+#include "platform/dialogs/resource_module.h"
 
 namespace {
 
@@ -130,5 +131,11 @@ void EW_FrameExporter::OnRenderDone() {
     if (maker_.GenerateNext())
         return SubmitRender(""); // An empty job only brings another turn.
     result_path_ = maker_.GetMainPagePath();
-    Finish({});
+    Finish(maker_.TakeFiles());
+}
+
+std::string EW_FrameExporter::ExplainUnwritten(const std::string& path) const {
+    return path.starts_with(folder_ + EW_artwork_folder)
+               ? EW_Exporter::ExplainUnwritten(path)
+               : platform::LoadText(IDS_EXPORT_NO_WEB_PAGES);
 }

@@ -1,5 +1,5 @@
 // The web album: a small web site of frames, with thumbnails, a slide show and every photo on its
-// own. Its steps are the pages, the thumbnails, and one for each photo; then the frame maker writes
+// own. Its steps are the pages, the thumbnails, and one for each photo; then the frame maker makes
 // the web pages around them.
 #pragma once
 
@@ -22,6 +22,7 @@ private:
 
     void OnRenderProgress(int percent, int page) override;
     void OnRenderDone() override;
+    std::string ExplainUnwritten(const std::string& path) const override;
 
     EW_FrameMaker maker_;
     double page_scale_ = 1; // Pixels to the millimetre.

@@ -29,7 +29,16 @@ std::string GenerateToken(ici::Call& call, script::Memory maker, std::string_vie
     }
 }
 
-constexpr ici::Native export_natives[] = {script::Native<GenerateToken>("EWFM_generate_token")};
+void AddFileOfScript(std::string_view path, std::string_view contents) {
+    if (!working_maker)
+        throw std::runtime_error("no web album is being made");
+    working_maker->AddFile({std::string(path), std::string(contents)});
+}
+
+constexpr ici::Native export_natives[] = {
+    script::Native<GenerateToken>("EWFM_generate_token"),
+    script::Native<AddFileOfScript>("EWFM_add_file"),
+};
 
 } // namespace
 
@@ -52,6 +61,7 @@ void EW_FrameMaker::Setup(const std::string& folder, const std::string& stamp, i
     page_count_ = document_.printing().GetNumPrintablePages();
     page_number_ = 0;
     photo_number_ = 1;
+    files_.clear();
 }
 
 std::vector<EW_FilePattern> EW_FrameMaker::BuildFileLists() {
@@ -68,11 +78,11 @@ bool EW_FrameMaker::GenerateNext() {
     const AtWork at_work(*this);
     try {
         if (page_number_ == 0)
-            WriteFrameset();
+            MakeFrameset();
         else if (page_number_ <= page_count_)
-            WriteAlbumPage();
+            MakeAlbumPage();
         else
-            WriteFrames();
+            MakeFrames();
     } catch (const platform::CInternalException& failure) {
         failure.Log();
         throw platform::CException(platform::LoadText(IDS_EXPORT_NO_WEB_PAGES));
@@ -84,18 +94,14 @@ std::string EW_FrameMaker::GetMainPagePath() const {
     return root_ + frame_files::main_page;
 }
 
-void EW_FrameMaker::WriteArtwork() const {
+void EW_FrameMaker::MakeFrameset() {
     for (const frame_files::Artwork& picture : frame_files::artwork)
-        EW_WritePicture(root_ + EW_artwork_folder + picture.file, picture.resource);
-}
-
-void EW_FrameMaker::WriteFrameset() {
-    WriteArtwork();
+        AddFile(EW_MakePicture(root_ + EW_artwork_folder + picture.file, picture.resource));
     script::call("alb_ewfm_write_common_file", "ici/ewfm_spacer_html", root_ + frame_files::spacer);
     script::call("alb_ewfm_generate_main_page", *this, GetMainPagePath());
 }
 
-void EW_FrameMaker::WriteAlbumPage() {
+void EW_FrameMaker::MakeAlbumPage() {
     constexpr const char* level_names[] = {"ewfm_low_res_export", "ewfm_med_res_export",
                                            "ewfm_high_res_export"};
     page_ = ICI_Hold(document_.pages().GetPages()->at(static_cast<size_t>(page_number_ - 1)));
@@ -103,7 +109,7 @@ void EW_FrameMaker::WriteAlbumPage() {
                  root_ + EW_PageFile(page_number_));
 }
 
-void EW_FrameMaker::WriteFrames() {
+void EW_FrameMaker::MakeFrames() {
     script::call("alb_ewfm_generate_arrows_page", *this, root_ + frame_files::arrows);
     script::call("alb_ewfm_generate_thumbnail_page", *this, root_ + frame_files::thumbnails);
     script::call("alb_ewfm_generate_topbar_page", *this, root_ + frame_files::topbar);

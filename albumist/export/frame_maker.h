@@ -1,4 +1,4 @@
-// Writes the web album's buttons and web pages, once its pictures are there.
+// Makes the web album's buttons and web pages, once its pictures are there.
 //
 // The pages come from the files in `templates`, which the album script alb_ewfm.ici fills in. For
 // each [token] that script calls EWFM_generate_token, and the maker answers from where it stands:
@@ -6,9 +6,11 @@
 #pragma once
 
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "albumist/export/file_names.h"
+#include "albumist/export/writing.h"
 #include "albumist/foundation/geometry.h"
 #include "ici/ici.h"
 
@@ -22,12 +24,14 @@ public:
     // `bounds`.
     void Setup(const std::string& folder, const std::string& stamp, int level, double page_scale,
                const UT_Rect& bounds);
-    // Writes the next few files, so that the window has its turn in between. False after the last.
+    // Makes the next few files, so that the window has its turn in between. False after the last.
     // Throws what the person is to read.
     bool GenerateNext();
+    void AddFile(EW_SmallFile file) { files_.push_back(std::move(file)); }
+    std::vector<EW_SmallFile> TakeFiles() { return std::exchange(files_, {}); }
     std::string GetMainPagePath() const;
 
-    static std::vector<EW_FilePattern> BuildFileLists(); // All that it writes.
+    static std::vector<EW_FilePattern> BuildFileLists(); // All that it makes.
 
     ici::Value ToScript() const;                    // Scripts know it as `frame_maker`.
     std::string ExpandToken(std::string_view name); // Throws when it cannot.
@@ -35,10 +39,9 @@ public:
 private:
     struct Tokens;
 
-    void WriteArtwork() const;
-    void WriteFrameset();
-    void WriteAlbumPage();
-    void WriteFrames();
+    void MakeFrameset();
+    void MakeAlbumPage();
+    void MakeFrames();
 
     AB_AlbumDoc& document_;
     std::string root_;
@@ -47,8 +50,9 @@ private:
     double page_scale_ = 1;
     UT_Rect bounds_;
     int page_count_ = 1;
+    std::vector<EW_SmallFile> files_; // Made, and not yet taken.
 
-    // What is being written. Numbers count from 1, those of photos through the whole album.
+    // What is being made. Numbers count from 1, those of photos through the whole album.
     ici::Root page_;
     ici::Root photo_;
     int page_number_ = 0;

@@ -1,3 +1,7 @@
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include "albumist/document/album_printing.h"
 #include "albumist/export/export_test.h"
 #include "albumist/foundation/preferences.h"
@@ -118,6 +122,26 @@ TEST_F(ExportTest, ProgressOnlyRisesAndCancelLeavesNothing) {
     EXPECT_THAT(job.GetInfoLines(), ElementsAre(platform::LoadText(IDS_EXPORT_CANCELLED)));
     EXPECT_FALSE(fs::exists(folder.parent_path()));
     EXPECT_THAT(host.opened, IsEmpty());
+}
+
+// A pipe that nobody reads holds up its writer, as a silent disk does.
+TEST_F(ExportTest, ADiskThatFallsSilentAfterThePicturesLeavesTheWindowItsTurn) {
+    for (const auto& [kind, before, silent] :
+         {std::tuple(web_album, "spacer.html", "main.html"),
+          std::tuple(web_pages, "page_1.html", "page_2.html")}) {
+        SCOPED_TRACE(silent);
+        job.SetExporterIndex(kind);
+        ASSERT_TRUE(job.StartExport());
+        ASSERT_EQ(mkfifo((folder / silent).c_str(), 0600), 0);
+        while (!fs::exists(folder / before))
+            host.RunUntilIdle();
+        job.Cancel();
+        const int reader = open((folder / silent).c_str(), O_RDONLY | O_NONBLOCK);
+        AwaitEnd();
+        close(reader);
+        EXPECT_THAT(job.GetInfoLines(), ElementsAre(platform::LoadText(IDS_EXPORT_CANCELLED)));
+        EXPECT_FALSE(fs::exists(folder));
+    }
 }
 
 TEST_F(ExportTest, AMissingPhotoIsAskedAboutWhileTheEarlierExportIsWhole) {

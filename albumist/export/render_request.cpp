@@ -62,12 +62,24 @@ int EW_ExporterRenderRequest::EW_RenderProgressCallback(int percent, const char*
     return !*self.cancelled_;
 }
 
-EW_ExporterFlushRequest::EW_ExporterFlushRequest(std::string folder, const EW_Exporter& exporter)
-    : AS_Message(export_priority, exporter.address()), folder_(std::move(folder)) {}
+EW_ExporterWriteRequest::EW_ExporterWriteRequest(std::vector<EW_SmallFile> files,
+                                                 std::string folder, const EW_Exporter& exporter,
+                                                 EW_ExporterRenderRequest::Flag cancelled)
+    : AS_Message(export_priority, exporter.address()), files_(std::move(files)),
+      folder_(std::move(folder)), cancelled_(std::move(cancelled)) {}
 
-void EW_ExporterFlushRequest::Process(AS_Handler&) {
-    std::error_code error;
-    const bool done = platform::FlushDisk(folder_, error);
+void EW_ExporterWriteRequest::Process(AS_Handler&) {
     requester().Post(std::make_unique<EW_ExporterReply>(
-        [done](EW_Exporter& exporter) { exporter.OnFlushed(done); }));
+        [unwritten = Write()](EW_Exporter& exporter) { exporter.OnWritten(unwritten); }));
+}
+
+std::string EW_ExporterWriteRequest::Write() const {
+    for (const EW_SmallFile& file : files_) {
+        if (*cancelled_)
+            return {};
+        if (!EW_WriteFile(file))
+            return file.path;
+    }
+    std::error_code error;
+    return platform::FlushDisk(folder_, error) ? std::string() : folder_;
 }

@@ -5,7 +5,9 @@
 #include <atomic>
 #include <memory>
 #include <string>
+#include <vector>
 
+#include "albumist/export/writing.h"
 #include "albumist/foundation/message.h"
 #include "albumist/foundation/text.h"
 #include "albumist/gob/render/error_advice.h"
@@ -30,13 +32,18 @@ private:
     int percent_ = -1; // Only news travels.
 };
 
-// Waits until the medium has all that was written.
-class EW_ExporterFlushRequest : public AS_Message {
+// Writes the last files and waits until the medium has the whole folder.
+class EW_ExporterWriteRequest : public AS_Message {
 public:
-    EW_ExporterFlushRequest(std::string folder, const EW_Exporter& exporter);
+    EW_ExporterWriteRequest(std::vector<EW_SmallFile> files, std::string folder,
+                            const EW_Exporter& exporter, EW_ExporterRenderRequest::Flag cancelled);
 
     void Process(AS_Handler&) override;
 
 private:
+    std::string Write() const; // The path of what could not be written.
+
+    const std::vector<EW_SmallFile> files_;
     const std::string folder_;
+    const EW_ExporterRenderRequest::Flag cancelled_;
 };

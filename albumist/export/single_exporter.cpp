@@ -21,6 +21,6 @@ void EW_SingleExporter::OnRenderProgress(int percent, int page) {
 }
 
 void EW_SingleExporter::OnRenderDone() {
-    result_path_ = Finalise();
-    Finish({});
+    result_path_ = GetResultPath();
+    Finish(MakeWebPages());
 }

@@ -11,8 +11,8 @@ protected:
     using EW_Exporter::EW_Exporter;
 
     virtual std::string GetPageFile(int page) const = 0; // Of its picture.
-    // Writes what is still missing and answers the path to open. Throws when it cannot.
-    virtual std::string Finalise() = 0;
+    virtual std::string GetResultPath() const = 0;       // To open.
+    virtual std::vector<EW_SmallFile> MakeWebPages() const { return {}; }
 
 private:
     double GetResolution() const; // Pixels to the millimetre.
@@ -28,5 +28,5 @@ public:
 
 private:
     std::string GetPageFile(int page) const override { return EW_PageImage(page, stamp_); }
-    std::string Finalise() override { return folder_; }
+    std::string GetResultPath() const override { return folder_; }
 };

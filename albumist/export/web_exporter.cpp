@@ -74,15 +74,21 @@ std::string EW_WebExporter::GetPageFile(int page) const {
     return EW_pages_folder + EW_PageImage(page, stamp_);
 }
 
-std::string EW_WebExporter::Finalise() {
+std::string EW_WebExporter::GetResultPath() const {
+    return folder_ + EW_PageFile(1);
+}
+
+std::vector<EW_SmallFile> EW_WebExporter::MakeWebPages() const {
+    std::vector<EW_SmallFile> files;
     const UT_Rect bounds = document_.GetAlbumRenderBounds();
     const int width = static_cast<int>(bounds.xmax - bounds.xmin);
     for (int page = 1; page <= page_count_; page++)
-        EW_WriteFile(folder_ + EW_PageFile(page), GetPageText(page, width));
+        files.push_back({folder_ + EW_PageFile(page), GetPageText(page, width)});
     if (page_count_ > 1)
         for (const LinkPicture& picture : link_pictures)
-            EW_WritePicture(folder_ + platform::LoadText(picture.file_name), picture.resource);
-    return folder_ + EW_PageFile(1);
+            files.push_back(
+                EW_MakePicture(folder_ + platform::LoadText(picture.file_name), picture.resource));
+    return files;
 }
 
 std::string EW_WebExporter::GetPageText(int page, int width) const {

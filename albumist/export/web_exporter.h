@@ -9,6 +9,7 @@ public:
 
 private:
     std::string GetPageFile(int page) const override;
-    std::string Finalise() override;
+    std::string GetResultPath() const override;
+    std::vector<EW_SmallFile> MakeWebPages() const override;
     std::string GetPageText(int page, int width) const;
 };

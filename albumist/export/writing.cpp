@@ -1,23 +1,18 @@
 #include "albumist/export/writing.h"
 
-#include "albumist/export/texts.h"
 #include "albumist/foundation/resource.h"
-#include "albumist/language/export.h"
 #include "albumist/screen/bridge/picture.h"
 #include "platform/base/file.h"
-#include "platform/base/path.h"
-#include "platform/classes/exception.h"
 
-// Unlike platform::WriteFile this does not wait for the medium, which hundreds of pages would show.
-void EW_WriteFile(const std::string& path, std::string_view contents) {
-    using platform::Open;
-    std::error_code error;
-    platform::File file(path, Open::writing | Open::create | Open::truncate, error);
-    if (!file || !file.Write(contents.data(), contents.size(), error) || !file.Close(error))
-        throw platform::CException(EW_Text(IDS_EXPORT_CANNOT_WRITE, platform::DisplayPath(path)));
+EW_SmallFile EW_MakePicture(std::string path, const char* resource) {
+    const platform::ResourceData bytes = UT_LoadResource(resource, "GIF", &VWDC_SkinResources());
+    return {std::move(path), {reinterpret_cast<const char*>(bytes.data()), bytes.size()}};
 }
 
-void EW_WritePicture(const std::string& path, const char* resource) {
-    const platform::ResourceData bytes = UT_LoadResource(resource, "GIF", &VWDC_SkinResources());
-    EW_WriteFile(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+// Unlike platform::WriteFile this does not wait for the medium, which hundreds of pages would show.
+bool EW_WriteFile(const EW_SmallFile& file) {
+    using platform::Open;
+    std::error_code error;
+    platform::File out(file.path, Open::writing | Open::create | Open::truncate, error);
+    return out && out.Write(file.contents.data(), file.contents.size(), error) && out.Close(error);
 }

@@ -1,8 +1,14 @@
-// The small files of an export. Both throw an AB_Exception that names the file to the person.
+// The small files of an export. They are gathered on the program's thread and written by another,
+// because a disk may stop answering.
 #pragma once
 
 #include <string>
-#include <string_view>
+#include <vector>
 
-void EW_WriteFile(const std::string& path, std::string_view contents);
-void EW_WritePicture(const std::string& path, const char* resource); // One of the program's GIFs.
+struct EW_SmallFile {
+    std::string path;
+    std::string contents;
+};
+
+EW_SmallFile EW_MakePicture(std::string path, const char* resource); // One of the program's GIFs.
+bool EW_WriteFile(const EW_SmallFile& file);

@@ -138,6 +138,7 @@ TEST_F(Installation, InstallsUpgradesAndLeavesOnlyWhatIsThePersonsOwn) {
     ASSERT_EQ(StartSetup({}, true), ERROR_SUCCESS);
     EXPECT_EQ(Contents(work / "started"), "/unregister\n");
 
+    fs::remove_all(home / ".cache"); // Of the font library, if the computer has none for all.
     EXPECT_EQ(AllIn(home), (Files{{".config", ""},
                                   {".local", ""},
                                   {".local/opt", ""},

@@ -106,7 +106,9 @@ class CairoPage {
 public:
     explicit CairoPage(const TextPage& page)
         : surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, page.width, page.height)),
-          context(cairo_create(surface.get())) {}
+          context(cairo_create(surface.get())) {
+        cairo_paint(context.get()); // The first touch of memory costs much, and ours was touched.
+    }
 
     void open_fonts(const TextPage& page) {
         fonts.clear();
@@ -179,6 +181,7 @@ void cairo_first(benchmark::State& state) {
 void here_cached(benchmark::State& state) {
     const TextPage page = make_page(double(state.range(0)));
     PictureDevice device(page);
+    draw_here(current_core(), page, device);
     for (auto _ : state)
         draw_here(current_core(), page, device);
     CairoPage cairo(page);
@@ -191,6 +194,7 @@ void cairo_cached(benchmark::State& state) {
     const TextPage page = make_page(double(state.range(0)));
     CairoPage cairo(page);
     cairo.open_fonts(page);
+    cairo.draw(page);
     for (auto _ : state)
         cairo.draw(page);
 }

@@ -57,13 +57,10 @@ void swdil_planes::straighten() {
 }
 
 void swdil_planes::pack(uint32_t* pixels) const {
-    const auto colour = std::bit_cast<uint32_t>(pixel);
-    swdil_fill_rows(pixels, pixels + begin, colour);
     if (grey)
-        swdil_pack_greys(pixels + begin, rows[0] + begin, end - begin);
+        swdil_pack_greys(pixels, rows[0] + begin, end - begin, width);
     else
-        swdil_pack_row(pixels + begin, at(x + begin), end - begin);
-    swdil_fill_rows(pixels + end, pixels + width, colour);
+        swdil_pack_row(pixels, at(x + begin), end - begin, width);
 }
 
 swdil_planes swdil_plane_block::fresh(int32_t x, int32_t width) {

@@ -92,7 +92,7 @@ struct swdil_planes {
         if (state == swdil_plane_state::premultiplied)
             straighten();
     }
-    void pack(uint32_t* pixels) const; // all columns
+    void pack(uint32_t* pixels) const; // the columns that are written
 
 private:
     void fill_part(const lr_object& object, const swdil_pixel& colour);

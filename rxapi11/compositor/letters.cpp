@@ -1,7 +1,7 @@
 // Letters in one colour on opaque paper, which is what most pages of text are.
 //
 // The general way prepares the source's colour and opacity in rows of their own. Here one pass over
-// the mask does it all, with the same rounding, and leaves out blocks without a letter.
+// the mask does it all, with the same rounding.
 
 #include "rxapi11/compositor/kernels.h"
 #include "rxapi11/compositor/paint.h"
@@ -27,8 +27,6 @@ PLATFORM_WIDE static void paint_letters(const swdil_rows& target, const uint8_t*
         swdil_lanes covered = swdil_load_bytes(mask + i);
         if (count - i < swdil_block)
             covered &= swdil_first_bytes(count - i);
-        if (is_empty(covered))
-            continue;
         swdil_pixels sa = swdil_split(covered);
         if (colour[3] != 255) {
             const swdil_lanes opacity = swdil_lanes{} + colour[3];

@@ -36,18 +36,21 @@ bool swdil_page::end_scanline() {
     if (!band) {
         const int32_t rows_left = device->height - page_rows;
         band = device->next_band(std::clamp(device->rows_per_band, 1, rows_left));
-        band_rows = plain_rows = 0;
+        band_rows = 0;
+        plain_pixels = band.row(0);
     }
     swdil_planes& planes = canvas->planes;
     planes.make_straight();
+    uint32_t* const row = band.row(band_rows);
     const auto colour = std::bit_cast<uint32_t>(planes.pixel);
-    if (!planes.uniform() || colour != plain_colour)
-        fill_plain_rows();
-    if (planes.uniform()) {
+    if (colour != plain_colour) {
+        fill_plain_pixels(row);
         plain_colour = colour;
-        ++plain_rows;
-    } else {
-        planes.pack(band.row(band_rows));
+    }
+    if (!planes.uniform()) {
+        fill_plain_pixels(row + planes.begin);
+        planes.pack(plain_pixels);
+        plain_pixels = row + planes.end;
     }
     canvas->start_row();
     ++band_rows;
@@ -55,14 +58,14 @@ bool swdil_page::end_scanline() {
     return band_rows < band.rows() || write_band();
 }
 
-void swdil_page::fill_plain_rows() {
-    swdil_fill_rows(band.row(band_rows - plain_rows), band.row(band_rows), plain_colour);
-    plain_rows = 0;
+void swdil_page::fill_plain_pixels(uint32_t* end) {
+    swdil_fill_pixels(plain_pixels, end, plain_colour);
+    plain_pixels = end;
 }
 
 // The device gets our only reference; whatever it answers, the band is no longer ours.
 bool swdil_page::write_band() {
-    fill_plain_rows();
+    fill_plain_pixels(band.row(band_rows));
     return device->write_band(std::exchange(band, {}));
 }
 

@@ -56,7 +56,7 @@ public:
     bool abort_page();
 
 private:
-    void fill_plain_rows();
+    void fill_plain_pixels(uint32_t* end);
     bool write_band();
 
     Core& core;
@@ -64,8 +64,9 @@ private:
     pri_device* device = nullptr;
     img_buffer band;
     int32_t band_rows = 0; // rows in the band so far
-    // The last of them have one colour and are filled together: a long run is written faster.
-    int32_t plain_rows = 0;
+    // Where the pixels of one colour begin that are still to be written. They wait for the next
+    // ones that differ, also over several rows: a long run is written faster.
+    uint32_t* plain_pixels = nullptr;
     uint32_t plain_colour = 0;
     int32_t page_rows = 0; // rows ended so far
 };

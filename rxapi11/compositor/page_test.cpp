@@ -91,6 +91,40 @@ TEST(Page, BeginsEachRowAndLayerTransparent) {
     EXPECT_THAT(device.rows, ElementsAre(painted, empty, empty));
 }
 
+// Runs of one colour are written late, and across rows.
+TEST(Page, KeepsEachPixelOfPlainAndPaintedRows) {
+    constexpr int32_t width = 75, height = 300;
+    std::mt19937 random(5);
+    std::vector<uint8_t> mask(width + lr_mask_padding);
+    for (uint8_t& coverage : mask)
+        coverage = random() % 2 ? 255 : 0;
+    constexpr std::array<uint8_t, 3> colours[] = {{255, 255, 255}, {90, 90, 90}, {10, 20, 30}};
+    TestDevice device(width, height, 7);
+    swdil_page page(current_core());
+    ASSERT_TRUE(page.begin_page(device, false, ""));
+    std::vector<std::vector<uint32_t>> expected;
+    for (int32_t row = 0; row < height; ++row) {
+        const auto [p0, p1, p2] = colours[random() % 8 ? 0 : random() % 3];
+        const auto [i0, i1, i2] = colours[1 + random() % 2];
+        TestObject paper(sur_copy, 0, width);
+        paper.flat(p0, p1, p2).object.opaque = true;
+        const auto x = int32_t(random() % width);
+        TestObject letters(sur_over, x, 1 + int32_t(random() % uint32_t(width - x)));
+        letters.flat(i0, i1, i2).active.opacity_class = lr_opacity::flat_bytes;
+        letters.active.mask = mask.data();
+        expected.emplace_back(width, pixel(p0, p1, p2));
+        ASSERT_TRUE(page.prepare_object(paper.active) && paper.active.draw(paper.active));
+        if (random() % 3) {
+            ASSERT_TRUE(page.prepare_object(letters.active) && letters.active.draw(letters.active));
+            for (int32_t i = 0; i < letters.active.width; ++i)
+                if (mask[size_t(i)])
+                    expected.back()[size_t(x + i)] = pixel(i0, i1, i2);
+        }
+        ASSERT_TRUE(page.end_scanline());
+    }
+    EXPECT_EQ(device.rows, expected);
+}
+
 TEST(Page, CompositesNestedLayers) {
     // A layer's composite names its operator from the side of the layer below.
     TestPage page;

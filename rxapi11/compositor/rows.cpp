@@ -54,30 +54,80 @@ PLATFORM_WIDE void swdil_straighten_rows(const swdil_rows& rows, int32_t count) 
     }
 }
 
-PLATFORM_WIDE void swdil_pack_row(uint32_t* pixels, const swdil_rows& rows, int32_t count) {
-    const uint8_t* __restrict c0 = rows[0];
-    const uint8_t* __restrict c1 = rows[1];
-    const uint8_t* __restrict c2 = rows[2];
-    const uint8_t* __restrict opacity = rows[3];
-    uint8_t* __restrict bytes = reinterpret_cast<uint8_t*>(pixels);
-    for (int32_t i = 0; i < count; ++i) {
-        bytes[4 * i] = c0[i];
-        bytes[4 * i + 1] = c1[i];
-        bytes[4 * i + 2] = c2[i];
-        bytes[4 * i + 3] = opacity[i];
-    }
+using Bytes = uint8_t __attribute__((vector_size(16)));
+using Pairs = uint16_t __attribute__((vector_size(16)));
+
+struct SixteenPixels {
+    Bytes c0, c1, c2, opacity;
+};
+
+static Bytes load(const uint8_t* row) {
+    Bytes bytes;
+    std::memcpy(&bytes, row, sizeof bytes);
+    return bytes;
 }
 
-PLATFORM_WIDE void swdil_pack_greys(uint32_t* pixels, const uint8_t* greys, int32_t count) {
-    for (int32_t i = 0; i < count; ++i)
-        pixels[i] = greys[i] * 0x010101u | 0xFF000000;
+// The first or last halves of both, in turns.
+static Pairs first(Bytes a, Bytes b) {
+    return Pairs(
+        __builtin_shuffle(a, b, Bytes{0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23}));
+}
+static Pairs last(Bytes a, Bytes b) {
+    return Pairs(__builtin_shuffle(
+        a, b, Bytes{8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31}));
+}
+
+// Eight pixels.
+static void put_pixels(uint32_t* pixels, Pairs colours, Pairs colour_and_opacity) {
+    const Pairs low =
+        __builtin_shuffle(colours, colour_and_opacity, Pairs{0, 8, 1, 9, 2, 10, 3, 11});
+    const Pairs high =
+        __builtin_shuffle(colours, colour_and_opacity, Pairs{4, 12, 5, 13, 6, 14, 7, 15});
+    std::memcpy(pixels, &low, sizeof low);
+    std::memcpy(pixels + 4, &high, sizeof high);
+}
+
+// `load_from` gives the pixels from a column on. The rows' padding lets it read past the last one.
+template <typename Load>
+static void pack(uint32_t* pixels, int32_t count, int32_t width, Load load_from) {
+    const auto put_block = [&](uint32_t* to, int32_t column) {
+        const auto [c0, c1, c2, opacity] = load_from(column);
+        put_pixels(to, first(c0, c1), first(c2, opacity));
+        put_pixels(to + 8, last(c0, c1), last(c2, opacity));
+    };
+    int32_t i = 0;
+    for (; i + 16 <= count; i += 16) {
+        // A page is larger than the caches, and its memory takes longer to come than its pixels to
+        // make. So the next row, which is probably written here too, is called for already.
+        __builtin_prefetch(pixels + width + i, 1);
+        put_block(pixels + i, i);
+    }
+    uint32_t rest[16];
+    put_block(rest, i);
+    std::copy_n(rest, count - i, pixels + i);
+}
+
+PLATFORM_WIDE void swdil_pack_row(uint32_t* pixels, const swdil_rows& rows, int32_t count,
+                                  int32_t width) {
+    pack(pixels, count, width, [=](int32_t i) {
+        return SixteenPixels{load(rows[0] + i), load(rows[1] + i), load(rows[2] + i),
+                             load(rows[3] + i)};
+    });
+}
+
+PLATFORM_WIDE void swdil_pack_greys(uint32_t* pixels, const uint8_t* greys, int32_t count,
+                                    int32_t width) {
+    pack(pixels, count, width, [=](int32_t i) {
+        const Bytes grey = load(greys + i);
+        return SixteenPixels{grey, grey, grey, Bytes{} + 255};
+    });
 }
 
 PLATFORM_WIDE static void repeat_pixel(uint32_t* pixels, uint32_t* end, uint32_t pixel) {
     std::fill(pixels, end, pixel);
 }
 
-void swdil_fill_rows(uint32_t* pixels, uint32_t* end, uint32_t pixel) {
+void swdil_fill_pixels(uint32_t* pixels, uint32_t* end, uint32_t pixel) {
     // White paper and empty rows are one byte again and again, which nothing writes faster.
     if (pixel == (pixel & 255) * 0x01010101u)
         std::memset(pixels, int(pixel & 255), size_t(end - pixels) * 4);

@@ -70,6 +70,7 @@ private:
         const int32_t rows = object.end_row - object.first_row;
         waiting.assign(size_t(rows / rows_at_once + 1), none);
         following.resize(characters.size());
+        rasters.reserve(characters.size());
         const rip_box own = pixel_box();
         for (size_t i = characters.size(); i-- > 0;) {
             const rip_box& box = characters[i].box;

@@ -29,9 +29,10 @@ bool overlap(Block a, Block b) {
 
 void copy_rows(const uint8_t* from, ptrdiff_t from_pitch, uint8_t* to, ptrdiff_t to_pitch,
                int32_t width, int32_t rows) {
-    for (; rows > 0; rows--, from += from_pitch, to += to_pitch)
-        for (int32_t i = 0; i < width; i += block)
-            std::memcpy(to + i, from + i, block);
+    // Most letters are one block wide.
+    for (int32_t column = 0; column < width; column += block)
+        for (int32_t row = 0; row < rows; row++)
+            std::memcpy(to + row * to_pitch + column, from + row * from_pitch + column, block);
 }
 
 } // namespace

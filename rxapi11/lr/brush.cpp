@@ -8,7 +8,7 @@ static int32_t wrapped(int64_t place, int32_t period) {
 }
 
 lr_brush::lr_brush(const rip_paint& given, const sur_object& object, float colour_quantum)
-    : paint(given) {
+    : paint(given), tile(given.tile.get()) {
     std::optional<bi_ends> colour, opacity;
     if (paint.colour_kind == rip_paint_kind::blend)
         colour = {paint.colour, paint.end_colour, paint.colour_from, paint.colour_to};
@@ -17,10 +17,10 @@ lr_brush::lr_brush(const rip_paint& given, const sur_object& object, float colou
     if (colour || opacity)
         blend = std::make_unique<bi_blend>(colour, opacity, object.first_column, object.end_column,
                                            colour_quantum, object.first_row);
-    if (paint.tile) {
+    if (tile) {
         tile_column = int32_t(std::floor(paint.tile_origin.x + 0.5));
         auto origin_row = int64_t(std::floor(paint.tile_origin.y + 0.5));
-        tile_row = wrapped(object.first_row - origin_row, paint.tile->height);
+        tile_row = wrapped(object.first_row - origin_row, tile->height);
     }
 }
 
@@ -43,11 +43,11 @@ bool lr_brush::draw(lr_object& target, int32_t x, int32_t width, int32_t times,
                     int32_t mask_column) {
     if (blend)
         return draw_blend(target, x, width, times, mask_column);
-    if (paint.tile) {
-        if (paint.tile->rows.empty())
+    if (tile) {
+        if (tile->rows.empty())
             return true;
-        int32_t period = paint.tile->width;
-        target.colour_row = {paint.tile->rows[size_t(tile_row)].row(0),
+        int32_t period = tile->width;
+        target.colour_row = {tile->rows[size_t(tile_row)].row(0),
                              wrapped(int64_t(x) - tile_column, period), period};
         target.opacity_row = target.colour_row;
     }
@@ -95,6 +95,6 @@ bool lr_brush::draw_blend(lr_object& target, int32_t x, int32_t width, int32_t t
 void lr_brush::next_row() {
     if (blend)
         blend->next_row();
-    if (paint.tile && ++tile_row == paint.tile->height)
+    if (tile && ++tile_row == tile->height)
         tile_row = 0;
 }

@@ -46,7 +46,8 @@ private:
 
     const rip_paint& paint;
     std::unique_ptr<bi_blend> blend;
-    int32_t tile_column = 0; // of the device, where the tile's first column lies
+    const tile_image* const tile; // of the paint, which flat paints need not be asked for
+    int32_t tile_column = 0;      // of the device, where the tile's first column lies
     int32_t tile_row = 0;
     const uint32_t* shade = nullptr;
     int32_t shade_column = 0;

@@ -79,10 +79,9 @@ void ssc_aa_path_scanner::work_ahead() {
     }
     ahead.assign(sweep.rows.begin(), sweep.rows.begin() + ptrdiff_t(sweep.used));
     taken = 0;
-    constexpr size_t most = 1 << 17;
     if (row < area.end_row)
         std::swap(shared, memory);
-    else if (shared.pieces.size() > most)
+    else if (shared.room > ssc_trace_memory::usual_room)
         shared = {};
 }
 

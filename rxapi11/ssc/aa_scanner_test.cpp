@@ -48,7 +48,7 @@ TEST(SmoothPath, KeepsNothingOutsideThePaintedPixels) {
 // Rows are worked out ahead, as many as make a good piece of work. An outline that runs through all
 // of them meets one small outline after the other.
 TEST(SmoothPath, IsWholeWhenItIsWorkedOutInParts) {
-    constexpr int columns = 40;
+    constexpr int columns = 100;
     constexpr int rows = 600;
     rip_path path;
     path.edges.push_back(rectangle(0.5f, 0, 1.5f, rows));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstdlib>
+#include <numeric>
 
 namespace {
 
@@ -237,8 +238,9 @@ static int32_t crossings(const ssc_piece& piece) {
 // Answers the coverage of column `x`, where several stretches have pieces. It is a function of its
 // own so that the loop over the others has the registers to itself.
 [[gnu::noinline]] static float several_pieces(std::span<const ssc_stretch* const> stretches,
-                                              const ssc_piece* pieces, int32_t x, int32_t winding,
-                                              bool odd_even, ssc_sweep_work& work) {
+                                              const ssc_trace_slot* slots, int32_t x,
+                                              int32_t winding, bool odd_even,
+                                              ssc_sweep_work& work) {
     ssc_cell* const cells = work.cells.data();
     ssc_cell* end = cells;
     ssc_open_piece* open = work.pieces.data();
@@ -250,7 +252,7 @@ static int32_t crossings(const ssc_piece& piece) {
         *place = {key, open, direction};
     };
     for (const ssc_stretch* stretch : stretches) {
-        const ssc_piece& piece = pieces[stretch->at(x)];
+        const ssc_piece& piece = slots[stretch->at(x)].piece;
         *open = {piece.area, ssc_perimeter_mask(piece.entry, piece.exit), false, false};
         insert(piece.entry, 1);
         insert(piece.exit, -1);
@@ -266,6 +268,27 @@ static int32_t crossings(const ssc_piece& piece) {
 // Most rows have two or three stretches, which are put in their order one by one. Above this number
 // they are sorted at the end.
 static constexpr size_t few = 16;
+
+// Deals the first `count` stretches by the digits of their columns, from the last digit to the
+// first.
+static void sort_many(const ssc_area& area, size_t count, ssc_sweep_work& work) {
+    constexpr int bits = 6; // a digit
+    constexpr size_t digits = 1 << bits;
+    for (int shift = 0; shift < 32 && (area.end_column - area.first_column) >> shift > 0;
+         shift += bits) {
+        const auto digit = [&](const ssc_stretch* stretch) {
+            return size_t(stretch->column - area.first_column) >> shift & (digits - 1);
+        };
+        const auto dealt = std::span(work.stretches).first(count);
+        uint32_t places[digits + 1] = {}; // of the next stretch with each digit
+        for (const ssc_stretch* stretch : dealt)
+            places[digit(stretch) + 1]++;
+        std::partial_sum(places, std::end(places), places);
+        for (const ssc_stretch* stretch : dealt)
+            work.together[places[digit(stretch)]++] = stretch;
+        work.stretches.swap(work.together);
+    }
+}
 
 // Lists a row's stretches from left to right, and one that stands for the end of the row. Answers
 // the place of that one.
@@ -292,9 +315,10 @@ static const ssc_stretch** sort_by_column(const ssc_tracer& tracer, int32_t last
             sorted[place] = sorted[place - 1];
         sorted[place] = stretch;
     }
-    if (count > few)
-        std::sort(sorted, sorted + count,
-                  [](const ssc_stretch* a, const ssc_stretch* b) { return a->column < b->column; });
+    if (count > few) {
+        sort_many(tracer.painted(), count, work);
+        sorted = work.stretches.data();
+    }
     if (count > 0)
         sorted[count] = &beyond;
     return sorted + count;
@@ -305,9 +329,9 @@ namespace {
 class RowSweep {
 public:
     RowSweep(const ssc_tracer& tracer, int32_t row, bool odd_even, float most, ssc_sweep_work& work)
-        : work(work), pieces(tracer.all_pieces()), odd_even(odd_even),
-          x(tracer.painted().first_column), end_column(tracer.painted().end_column),
-          winding(tracer.row(row).winding), writer(work, size_t(end_column - x), most) {}
+        : work(work), slots(tracer.slots()), odd_even(odd_even), x(tracer.painted().first_column),
+          end_column(tracer.painted().end_column), winding(tracer.row(row).winding),
+          writer(work, size_t(end_column - x), most) {}
 
     // Goes through stretches that are sorted by column. The one behind the last is there too.
     void run(const ssc_stretch** next, const ssc_stretch** end) {
@@ -334,10 +358,10 @@ private:
     }
 
     void single_pieces(const ssc_stretch& stretch, int32_t until) {
-        const ssc_piece* piece = pieces + stretch.at(x);
-        for (; x < until; x++, piece += stretch.step) {
-            writer.add(x, 1, single_piece(*piece, winding, odd_even));
-            winding += crossings(*piece);
+        const ssc_trace_slot* slot = slots + stretch.at(x);
+        for (; x < until; x++, slot += stretch.step) {
+            writer.add(x, 1, single_piece(slot->piece, winding, odd_even));
+            winding += crossings(slot->piece);
         }
     }
 
@@ -359,9 +383,9 @@ private:
                 single_pieces(*together[0], until);
             for (; x < until; x++) {
                 writer.add(x, 1,
-                           several_pieces({together, count}, pieces, x, winding, odd_even, work));
+                           several_pieces({together, count}, slots, x, winding, odd_even, work));
                 for (size_t i = 0; i < count; i++)
-                    winding += crossings(pieces[together[i]->at(x)]);
+                    winding += crossings(slots[together[i]->at(x)].piece);
             }
             size_t kept = 0;
             for (size_t i = 0; i < count; i++)
@@ -373,7 +397,7 @@ private:
     }
 
     ssc_sweep_work& work;
-    const ssc_piece* const pieces;
+    const ssc_trace_slot* const slots;
     const bool odd_even;
     int32_t x;
     const int32_t end_column;

@@ -93,30 +93,31 @@ private:
             left_first = true;
             return;
         }
-        *end++ = {ssc_piece_area(entry, exit, corners), entry.key(), exit.key()};
+        end++->piece = {ssc_piece_area(entry, exit, corners), entry.key(), exit.key()};
     }
 
     void begin_stretch() {
-        if (tracer.pieces > tracer.last_start)
+        if (tracer.used > tracer.last_start)
             tracer.make_room(first_row);
-        stretch = end = tracer.memory.pieces.data() + tracer.pieces;
+        stretch = tracer.memory.slots.get() + tracer.used;
+        end = stretch + 1;
     }
 
     // The last pixel of a stretch is left upwards, downwards, or to turn back. `last` is its
     // column.
     void end_stretch(int32_t last) {
-        const auto count = int32_t(end - stretch);
+        const auto count = int32_t(end - stretch) - 1;
         if (count == 0)
             return;
-        const int32_t index = tracer.stretches++;
-        ssc_stretch& s = tracer.memory.stretches[size_t(index)];
+        const int32_t index = tracer.used;
+        ssc_stretch& s = stretch->stretch;
         s.row = row;
         s.column = step > 0 ? last + 1 - count : last;
         s.end = s.column + count;
-        s.piece = step > 0 ? tracer.pieces : tracer.pieces + count - 1;
+        s.piece = index + (step > 0 ? 1 : count);
         s.step = step;
         s.next = std::exchange(tracer.memory.rows[size_t(row - tracer.start_row)].last, index);
-        tracer.pieces += count;
+        tracer.used += 1 + count;
         begin_stretch();
     }
 
@@ -254,10 +255,10 @@ private:
     double rise;           // rows a column
     int32_t column, row;   // where the outline is now
 
-    // The pieces since the outline came into this row or turned back.
-    ssc_piece* stretch;
-    ssc_piece* end;
-    int32_t step = 1; // from column to column
+    // The pixels since the outline came into this row or turned back.
+    ssc_trace_slot* stretch;
+    ssc_trace_slot* end; // of its pieces
+    int32_t step = 1;    // from column to column
 
     ssc_border_place entry{};
     bool entered = false;
@@ -268,37 +269,47 @@ private:
 };
 
 ssc_tracer::ssc_tracer(int32_t start_row, const ssc_area& area, ssc_trace_memory& memory)
-    : area(area), start_row(start_row), memory(memory),
-      last_start(int32_t(memory.pieces.size()) - (area.end_column - area.first_column)) {
+    : area(area), start_row(start_row), memory(memory), first_kept(start_row),
+      last_start(memory.room - longest()) {
     memory.rows.assign(size_t(area.end_row - start_row), {});
 }
 
-// Forgets the rows above `row`. At least half of the room is free then, so that a piece is moved
-// once on average, and the rows are seldom gone through.
 void ssc_tracer::make_room(int32_t row) {
+    if (row > first_kept)
+        forget_above(row);
+    // At least half of the room is free then, so that a stretch is moved once on average, and the
+    // rows are seldom gone through.
+    const size_t needed = 2 * std::max(size_t(used) + size_t(longest()), memory.rows.size());
+    if (size_t(memory.room) < needed) {
+        const size_t room = std::max(needed, size_t(ssc_trace_memory::usual_room));
+        constexpr size_t slot = sizeof(ssc_trace_slot);
+        void* const grown = room > INT32_MAX ? nullptr
+                                             : sqm_realloc(sqm_thread_pool(), memory.slots.get(),
+                                                           room * slot, size_t(used) * slot);
+        if (!grown)
+            throw std::bad_alloc();
+        (void)memory.slots.release();
+        memory.slots.reset(static_cast<ssc_trace_slot*>(grown));
+        memory.room = int32_t(room);
+    }
+    last_start = memory.room - longest();
+}
+
+void ssc_tracer::forget_above(int32_t row) {
+    first_kept = row;
     for (size_t i = size_t(row - start_row); i < memory.rows.size(); i++)
         memory.rows[i].last = -1;
-    const auto all = std::span(memory.stretches).first(size_t(std::exchange(stretches, 0)));
-    pieces = 0;
-    for (ssc_stretch s : all) {
+    ssc_trace_slot* const slots = memory.slots.get();
+    const int32_t end = std::exchange(used, 0);
+    for (int32_t from = 0, next; from < end; from = next) {
+        ssc_stretch& s = slots[from].stretch;
+        next = from + 1 + s.end - s.column;
         if (s.row < row)
             continue;
-        const int32_t count = s.end - s.column;
-        const int32_t before = s.step > 0 ? 0 : count - 1; // pieces of further columns
-        const auto first = memory.pieces.begin() + (s.piece - before);
-        std::copy(first, first + count, memory.pieces.begin() + pieces);
-        s.piece = pieces + before;
-        s.next = std::exchange(memory.rows[size_t(s.row - start_row)].last, stretches);
-        memory.stretches[size_t(stretches++)] = s;
-        pieces += count;
+        s.piece += used - from;
+        s.next = std::exchange(memory.rows[size_t(s.row - start_row)].last, used);
+        used = int32_t(std::copy(slots + from, slots + next, slots + used) - slots);
     }
-    const int32_t longest = area.end_column - area.first_column;
-    const size_t room = 2 * std::max(size_t(pieces) + size_t(longest), memory.rows.size());
-    if (memory.pieces.size() < room) {
-        memory.stretches.resize(room);
-        memory.pieces.resize(room); // last: its size stands for both
-    }
-    last_start = int32_t(memory.pieces.size()) - longest;
 }
 
 void ssc_tracer::trace(std::span<const rip_point> outline, int32_t row) {

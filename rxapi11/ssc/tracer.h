@@ -12,9 +12,10 @@
 #include "rxapi11/ssc/piece.h"
 #include "rxapi11/ssc/scanner.h"
 
+#include <memory>
 #include <span>
 
-// The pieces of an outline in neighbouring pixels of a row.
+// The pieces of an outline in neighbouring pixels of a row. They follow it in memory.
 struct ssc_stretch {
     int32_t row;
     int32_t column; // the first
@@ -26,17 +27,30 @@ struct ssc_stretch {
     int32_t at(int32_t x) const { return piece + (x - column) * step; }
 };
 
+// Room for either.
+union ssc_trace_slot {
+    ssc_stretch stretch;
+    ssc_piece piece;
+};
+
 struct ssc_piece_row {
     int32_t last = -1; // stretch
     int32_t winding = 0;
+};
+
+struct ssc_pool_release {
+    void operator()(void* block) const { sqm_free(sqm_thread_pool(), block); }
 };
 
 // What a tracer keeps, in the order in which it was traced. Pages have thousands of small shapes,
 // which all use the same memory in turn.
 struct ssc_trace_memory {
     pool_vector<ssc_piece_row> rows;
-    pool_vector<ssc_stretch> stretches;
-    pool_vector<ssc_piece> pieces; // as many as stretches, which have one at least
+    // Each stretch with its pieces. What lies behind them was never written, and costs nothing.
+    std::unique_ptr<ssc_trace_slot[], ssc_pool_release> slots;
+    int32_t room = 0; // for slots
+    // About two megabytes, written only as far as shapes need them. A thread keeps no more.
+    static constexpr int32_t usual_room = 3 << 15;
 };
 
 class ssc_tracer {
@@ -49,19 +63,20 @@ public:
 
     const ssc_area& painted() const { return area; }
     const ssc_piece_row& row(int32_t row) const { return memory.rows[size_t(row - start_row)]; }
-    const ssc_stretch& stretch(int32_t index) const { return memory.stretches[size_t(index)]; }
-    const ssc_piece* all_pieces() const { return memory.pieces.data(); }
+    const ssc_stretch& stretch(int32_t index) const { return memory.slots[size_t(index)].stretch; }
+    const ssc_trace_slot* slots() const { return memory.slots.get(); }
 
 private:
     friend class ssc_walk;
 
+    int32_t longest() const { return 1 + area.end_column - area.first_column; } // stretch
     [[gnu::noinline]] void make_room(int32_t row);
+    void forget_above(int32_t row);
 
     ssc_area area;
     int32_t start_row;
     ssc_trace_memory& memory;
-    // Before each stretch there is room for the longest one.
-    int32_t stretches = 0;
-    int32_t pieces = 0;
-    int32_t last_start; // of a stretch in the room for pieces
+    int32_t first_kept; // row
+    int32_t used = 0;   // of the slots
+    int32_t last_start; // of a stretch: behind it the longest one finds room
 };

@@ -102,10 +102,12 @@ void* refusing_calloc(sqm_pool& pool, size_t number, size_t size) {
 void* refusing_realloc(sqm_pool& pool, void* block, size_t size, size_t keep) {
     if (size && requests.refuse())
         return nullptr;
-    void* moved = pool_realloc(pool, block, size, keep);
-    if (block && !size)
-        requests.live_blocks--;
-    return block ? moved : count(moved);
+    // The pool may take and free blocks on the way. Whether those calls come here too depends on how
+    // it was compiled.
+    const int64_t before = requests.live_blocks;
+    void* const moved = pool_realloc(pool, block, size, keep);
+    requests.live_blocks = before + (!block && moved) - (block && !size);
+    return moved;
 }
 void counting_free(sqm_pool& pool, void* block) {
     requests.live_blocks -= block != nullptr;

@@ -4,6 +4,7 @@
 #include "rxapi11/ssc/sweep.h"
 
 #include <algorithm>
+#include <cstring>
 #include <optional>
 
 // The scanner works ahead, so that the outlines of a small shape are traced and added up while they
@@ -16,14 +17,14 @@ struct ssc_aa_path_scanner final : PoolObject, ssc_outline_sink {
           outlines(core, shape, false) {}
 
     void outline(std::span<const rip_point> points) override { tracer->trace(points, row); }
-    void work_ahead();
+    [[gnu::noinline]] void work_ahead();
     ssc_runs next_row();
 
     // What each row needs stands together.
-    ssc_run_list ahead; // rows as the sweep writes them
-    size_t taken = 0;   // of them
-    ssc_runs runs;      // of the current row
-    const bool counts;  // each depth of winding is a list
+    const ssc_run* next = nullptr; // row of those ahead, as the sweep writes them
+    const ssc_run* end = nullptr;
+    ssc_runs runs;     // of the current row
+    const bool counts; // each depth of winding is a list
     const bool cut;
 
     Core& core;
@@ -31,6 +32,7 @@ struct ssc_aa_path_scanner final : PoolObject, ssc_outline_sink {
     ssc_area area;
     int32_t row; // the next one to be worked out
     ssc_outlines outlines;
+    std::unique_ptr<ssc_run[], ssc_pool_release> ahead;
     std::optional<ssc_tracer> tracer;
     ssc_trace_memory memory; // between two parts of a large shape
     ssc_run_list clipped;
@@ -77,8 +79,13 @@ void ssc_aa_path_scanner::work_ahead() {
                              shape.draw_style == rip_draw_style::odd_even, counts ? unbounded : 1,
                              sweep);
     }
-    ahead.assign(sweep.rows.begin(), sweep.rows.begin() + ptrdiff_t(sweep.used));
-    taken = 0;
+    const size_t bytes = sweep.used * sizeof(ssc_run);
+    ahead.reset(static_cast<ssc_run*>(sqm_alloc(sqm_thread_pool(), bytes)));
+    if (!ahead)
+        throw std::bad_alloc();
+    std::memcpy(ahead.get(), sweep.rows.data(), bytes);
+    next = ahead.get();
+    end = next + sweep.used;
     if (row < area.end_row)
         std::swap(shared, memory);
     else if (shared.room > ssc_trace_memory::usual_room)
@@ -86,27 +93,25 @@ void ssc_aa_path_scanner::work_ahead() {
 }
 
 ssc_runs ssc_aa_path_scanner::next_row() {
-    if (taken == ahead.size()) {
+    if (next == end) {
         if (row >= area.end_row)
             return {};
         work_ahead();
     }
-    const ssc_run* const head = &ahead[taken];
-    taken += size_t(head->count) + 1;
-    return {head + 1, size_t(head->count)};
+    const ssc_run* const head = next;
+    next += head->count + 1;
+    return {head + 1, next};
 }
 
-int32_t ssc_path_scanner_next(ssc_aa_path_scanner& s) {
-    const ssc_runs runs = s.next_row();
+// Rows that are cut, or that are told by depth of winding. It is a function of its own, as most
+// rows are neither.
+[[gnu::noinline]] static int32_t make_lists(ssc_aa_path_scanner& s, ssc_runs runs) {
     if (runs.empty())
         return 0;
     if (!s.counts) {
-        s.runs = runs;
-        if (s.cut) {
-            s.clipped.assign(runs.begin(), runs.end());
-            clip(s, s.clipped);
-            s.runs = s.clipped;
-        }
+        s.clipped.assign(runs.begin(), runs.end());
+        clip(s, s.clipped);
+        s.runs = s.clipped;
         return 1;
     }
     float greatest = 0;
@@ -120,6 +125,11 @@ int32_t ssc_path_scanner_next(ssc_aa_path_scanner& s) {
         clip(s, s.layers[size_t(i)]);
     }
     return depth;
+}
+
+int32_t ssc_path_scanner_next(ssc_aa_path_scanner& s) {
+    s.runs = s.next_row();
+    return s.counts || s.cut ? make_lists(s, s.runs) : !s.runs.empty();
 }
 
 ssc_runs ssc_row_runs(const ssc_aa_path_scanner& s, int32_t list) {

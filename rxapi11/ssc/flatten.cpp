@@ -2,24 +2,16 @@
 
 #include "rxapi11/ssc/scanner.h"
 
-bool ssc_fill_flat_enough::operator()(const ssc_curve& curve) const {
-    const ssc_vector chord = curve.p3 - curve.p0;
-    const ssc_vector a = curve.p1 - curve.p0;
-    const ssc_vector b = curve.p2 - curve.p0;
-    if (std::abs(chord.x) < half && std::abs(chord.y) < half) {
-        const ssc_vector c = curve.p2 - curve.p3;
-        return std::abs(a.x) < half && std::abs(a.y) < half && std::abs(c.x) < half &&
-               std::abs(c.y) < half;
-    }
-    const double length = ssc_dot(chord, chord);
-    const double across_a = ssc_cross(chord, a);
-    const double across_b = ssc_cross(chord, b);
-    const double along_a = ssc_dot(chord, a);
-    const double along_b = ssc_dot(chord, b);
+bool ssc_fill_flat_enough::operator()(const ssc_curve_part& part) const {
+    const ssc_beside_chord beside(part);
+    const auto tiny = [&](ssc_pair v) { return std::abs(v[0]) < half && std::abs(v[1]) < half; };
+    if (tiny(beside.chord))
+        return tiny(beside.a) && tiny(part.p2 - part.p3);
+    const double length = beside.squared_length;
     // One decision for all, which is easier to guess than six.
-    return int(across_a * across_a <= squared * length) &
-           int(across_b * across_b <= squared * length) & int(0 <= along_a) &
-           int(along_a <= length) & int(0 <= along_b) & int(along_b <= length);
+    const auto fits = (beside.across * beside.across <= squared * length) & (0 <= beside.along) &
+                      (beside.along <= length);
+    return fits[0] & fits[1];
 }
 
 static void flatten(const rip_edge& edge, float flatness, ssc_vector offset, size_t left_out,

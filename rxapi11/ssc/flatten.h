@@ -29,6 +29,15 @@ struct ssc_curve {
     ssc_vector p0, p1, p2, p3;
 };
 
+// A point of a curve as the processor works on it, x and y at once.
+using ssc_pair = double __attribute__((vector_size(16)));
+
+// A part of a curve, and how often it may be halved yet.
+struct ssc_curve_part {
+    ssc_pair p0, p1, p2, p3;
+    int halvings;
+};
+
 // The distance between neighbouring numbers at the outline's furthest coordinate. Nothing is gained
 // by drawing curves finer than that, and curves with wild points end soon.
 inline double ssc_resolution(const rip_box& box) {
@@ -42,36 +51,29 @@ inline constexpr int ssc_most_halvings = 20;
 // Adds the start of every piece of the curve that the test accepts as a line, in order. The end
 // point is not added.
 template <typename FlatEnough>
-void ssc_flatten_curve(ssc_curve curve, const FlatEnough& flat_enough, ssc_points& points) {
-    const auto middle = [](ssc_vector a, ssc_vector b) {
-        return ssc_vector{(a.x + b.x) * 0.5, (a.y + b.y) * 0.5};
-    };
-    // The halves behind the one that is looked at, the nearest last.
-    struct {
-        ssc_curve curve;
-        int halvings;
-    } later[ssc_most_halvings];
-    size_t waiting = 0;
-    int halvings = ssc_most_halvings; // that are left
+void ssc_flatten_curve(const ssc_curve& curve, const FlatEnough& flat_enough, ssc_points& points) {
+    const auto pair = [](ssc_vector v) { return ssc_pair{v.x, v.y}; };
+    const auto middle = [](ssc_pair a, ssc_pair b) { return (a + b) * 0.5; };
+    // The part that is looked at lies behind those that follow it, the nearest last.
+    ssc_curve_part parts[ssc_most_halvings + 1];
+    ssc_curve_part* part = parts;
+    *part = {pair(curve.p0), pair(curve.p1), pair(curve.p2), pair(curve.p3), ssc_most_halvings};
     while (true) {
-        if (halvings > 0 && !flat_enough(curve)) {
-            halvings--;
-            const ssc_vector p01 = middle(curve.p0, curve.p1);
-            const ssc_vector p12 = middle(curve.p1, curve.p2);
-            const ssc_vector p23 = middle(curve.p2, curve.p3);
-            const ssc_vector p012 = middle(p01, p12);
-            const ssc_vector p123 = middle(p12, p23);
-            const ssc_vector centre = middle(p012, p123);
-            later[waiting++] = {{centre, p123, p23, curve.p3}, halvings};
-            curve = {curve.p0, p01, p012, centre};
+        const auto [p0, p1, p2, p3, halvings] = *part;
+        if (halvings > 0 && !flat_enough(*part)) {
+            const ssc_pair p01 = middle(p0, p1);
+            const ssc_pair p12 = middle(p1, p2);
+            const ssc_pair p23 = middle(p2, p3);
+            const ssc_pair p012 = middle(p01, p12);
+            const ssc_pair p123 = middle(p12, p23);
+            const ssc_pair centre = middle(p012, p123);
+            *part = {centre, p123, p23, p3, halvings - 1};
+            *++part = {p0, p01, p012, centre, halvings - 1};
             continue;
         }
-        points.push_back(ssc_point(curve.p0));
-        if (waiting == 0)
+        points.push_back({float(p0[0]), float(p0[1])});
+        if (part-- == parts)
             return;
-        waiting--;
-        curve = later[waiting].curve;
-        halvings = later[waiting].halvings;
     }
 }
 
@@ -107,11 +109,28 @@ inline size_t ssc_unstroked_segments(const rip_edge& edge) {
     return edge.open && edge.added_line && !edge.segments().empty() ? 1 : 0;
 }
 
+// The control points of a curve beside its chord, both at once: how far along it they lie and how
+// far to its left, each times its length.
+struct ssc_beside_chord {
+    explicit ssc_beside_chord(const ssc_curve_part& c)
+        : chord(c.p3 - c.p0), a(c.p1 - c.p0), b(c.p2 - c.p0),
+          squared_length(chord[0] * chord[0] + chord[1] * chord[1]) {
+        const ssc_pair x = {a[0], b[0]};
+        const ssc_pair y = {a[1], b[1]};
+        along = chord[0] * x + chord[1] * y;
+        across = chord[0] * y - chord[1] * x;
+    }
+
+    ssc_pair chord, a, b;
+    double squared_length;
+    ssc_pair along, across;
+};
+
 // The test for areas: both control points lie within the flatness of the chord and beside it.
 struct ssc_fill_flat_enough {
     explicit ssc_fill_flat_enough(double flatness)
         : half(flatness * 0.5), squared(flatness * flatness) {}
-    bool operator()(const ssc_curve& curve) const;
+    bool operator()(const ssc_curve_part& part) const;
 
     double half;
     double squared;

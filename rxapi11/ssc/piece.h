@@ -17,9 +17,14 @@
 #include <utility>
 
 struct ssc_piece {
-    double area;  // 0 to 1
+    double
+        wound; // the area, 0 to 1, below 0 when the outline goes from the larger key to the smaller
     double entry; // keys
     double exit;
+    int32_t column;
+    int32_t crossings; // of the pixel's bottom, upwards less downwards
+    int32_t row;
+    int32_t next; // piece of the same row or pixel, or -1
 };
 
 enum ssc_border : int { ssc_bottom = 0, ssc_right = 1, ssc_top = 2, ssc_left = 3 };
@@ -54,6 +59,17 @@ inline double ssc_piece_area(ssc_border_place a, ssc_border_place b, const ssc_c
     if (turn == 1)
         return (1 - a.along) * b.along / 2;
     return turn == 0 ? 0 : 1 - a.along * (1 - b.along) / 2;
+}
+
+// Fills in all but the piece's place.
+inline void ssc_make_piece(ssc_border_place entry, ssc_border_place exit,
+                           const ssc_corners& corners, ssc_piece& piece) {
+    const double area = ssc_piece_area(entry, exit, corners);
+    const bool grows = entry.side == exit.side ? entry.along < exit.along : entry.side < exit.side;
+    piece.wound = grows ? area : -area;
+    piece.entry = entry.key();
+    piece.exit = exit.key();
+    piece.crossings = (entry.side == ssc_bottom) - (exit.side == ssc_bottom);
 }
 
 // The border of a piece in eighths of a side: bits 0 to 7 are the left side from the top down, then

@@ -99,22 +99,21 @@ void ssc_limit_stroke(ssc_stroke_params& pen, const rip_box& painted) {
 // more than its middle.
 namespace {
 struct stroke_flat_enough {
-    bool operator()(const ssc_curve& curve) const {
-        constexpr double tiny = 1.0 / 16;
+    bool operator()(const ssc_curve_part& part) const {
         constexpr double least = 1.0 / 32;
-        const ssc_vector chord = curve.p3 - curve.p0;
-        const ssc_vector a = curve.p1 - curve.p0;
-        const ssc_vector b = curve.p2 - curve.p0;
-        if (std::abs(chord.x) < tiny && std::abs(chord.y) < tiny)
-            return std::abs(a.x) < tiny && std::abs(a.y) < tiny && std::abs(b.x) < tiny &&
-                   std::abs(b.y) < tiny;
-        const double length = ssc_dot(chord, chord);
-        const double along_a = ssc_dot(chord, a);
-        const double along_b = ssc_dot(chord, b);
+        const ssc_beside_chord beside(part);
+        const auto tiny = [](ssc_pair v) {
+            return std::abs(v[0]) < 1.0 / 16 && std::abs(v[1]) < 1.0 / 16;
+        };
+        if (tiny(beside.chord))
+            return tiny(beside.a) && tiny(beside.b);
+        const double length = beside.squared_length;
+        const double along_a = beside.along[0];
+        const double along_b = beside.along[1];
         if (!(0 <= along_a && along_a <= length && 0 <= along_b && along_b <= length))
             return false;
-        const double across_a = std::abs(ssc_cross(chord, a));
-        const double across_b = std::abs(ssc_cross(chord, b));
+        const double across_a = std::abs(beside.across[0]);
+        const double across_b = std::abs(beside.across[1]);
         // How nearly the curve starts and ends along its chord, 1 for exactly.
         const double rest = length - along_b;
         const double end = rest + across_b;

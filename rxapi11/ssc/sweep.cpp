@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstdlib>
-#include <numeric>
+#include <utility>
 
 namespace {
 
@@ -11,29 +11,14 @@ bool odd(int32_t winding) {
     return winding & 1;
 }
 
-// With a single piece the order of its two places decides on which side of it the shape lies.
 float single_piece(const ssc_piece& piece, int32_t winding, bool odd_even) {
     if (odd_even)
-        return float(odd(winding) ? 1 - piece.area : piece.area);
-    static constexpr double direction[] = {-1, 1}; // as a factor, to have no branch
-    return float(std::abs(winding + direction[piece.entry < piece.exit] * piece.area));
+        return float(odd(winding) ? 1 - std::abs(piece.wound) : std::abs(piece.wound));
+    return float(std::abs(winding + piece.wound));
 }
 
-// Writes a row's runs one after the other, and joins those that touch and are alike.
-class RowWriter {
-public:
-    RowWriter(ssc_sweep_work& work, size_t most_runs, float most) : work(work), most(most) {
-        const size_t room = work.used + 1 + most_runs;
-        if (work.rows.size() < room)
-            work.rows.resize(2 * room);
-        head = last = &work.rows[work.used];
-        *head = {.x = 0, .count = 0, .coverage = 0};
-    }
-    void finish() {
-        head->count = int32_t(last - head);
-        work.used += size_t(head->count) + 1;
-    }
-
+// Writes runs one after the other, and joins those that touch and are alike.
+struct RunWriter {
     void add(int32_t x, int32_t count, float coverage) {
         if (!(coverage > 0))
             return;
@@ -44,11 +29,8 @@ public:
             *++last = {.x = x, .count = count, .coverage = coverage};
     }
 
-private:
-    ssc_sweep_work& work;
-    ssc_run* head;
     ssc_run* last;
-    const float most;
+    float most;
 };
 
 } // namespace
@@ -230,30 +212,57 @@ static float sweep_nonzero(int32_t winding, std::span<const ssc_cell> cells, ssc
     return float(coverage);
 }
 
-// What crosses the bottom of a pixel counts for those to its right.
-static int32_t crossings(const ssc_piece& piece) {
-    return (piece.entry < 1) - (piece.exit < 1);
+namespace {
+// The part of the border on which a piece lies, and how its outline goes there.
+struct BorderPart {
+    explicit BorderPart(const ssc_piece& piece)
+        : begin(std::min(piece.entry, piece.exit)), end(std::max(piece.entry, piece.exit)),
+          direction(piece.entry <= piece.exit ? 1 : -1) {}
+    // What is shorter than an eighth may have an empty mask, which tells nothing.
+    bool before(const BorderPart& other) const {
+        return end < other.begin && other.end - other.begin > 0.125;
+    }
+    bool around(const BorderPart& other) const { return begin < other.begin && other.end < end; }
+
+    double begin, end; // keys
+    int32_t direction;
+};
+} // namespace
+
+// Two pieces simply add up where the winding does not change its sign within the pixel.
+static bool add_up(int32_t winding, const BorderPart& a, const BorderPart& b, double sum) {
+    if (winding != 0)
+        return winding * sum >= 0 && (a.direction != b.direction || winding * a.direction != -1 ||
+                                      a.before(b) || b.before(a));
+    return a.direction == b.direction || (a.around(b) && a.direction * sum >= 0) ||
+           (b.around(a) && b.direction * sum >= 0);
 }
 
-// Answers the coverage of column `x`, where several stretches have pieces. It is a function of its
-// own so that the loop over the others has the registers to itself.
-[[gnu::noinline]] static float several_pieces(std::span<const ssc_stretch* const> stretches,
-                                              const ssc_trace_slot* slots, int32_t x,
-                                              int32_t winding, bool odd_even,
-                                              ssc_sweep_work& work) {
+// Visits the places of a pixel's pieces on its border.
+static float sweep_pixel(const ssc_piece* pieces, int32_t first, int32_t winding, bool odd_even,
+                         ssc_sweep_work& work) {
+    size_t count = 0;
+    for (int32_t i = first; i >= 0; i = pieces[i].next)
+        count++;
+    if (work.pieces.size() < count) {
+        work.cells.resize(4 * count);
+        work.open[0].resize(2 * count);
+        work.open[1].resize(2 * count);
+        work.pieces.resize(2 * count); // last: its size stands for all
+    }
     ssc_cell* const cells = work.cells.data();
     ssc_cell* end = cells;
     ssc_open_piece* open = work.pieces.data();
-    const bool quickly_found = stretches.size() <= 8;
+    const bool quickly_found = count <= 8;
     const auto insert = [&](double key, int32_t direction) {
         ssc_cell* place = end++;
         for (; quickly_found && place > cells && key < place[-1].key; place--)
             *place = place[-1];
         *place = {key, open, direction};
     };
-    for (const ssc_stretch* stretch : stretches) {
-        const ssc_piece& piece = slots[stretch->at(x)].piece;
-        *open = {piece.area, ssc_perimeter_mask(piece.entry, piece.exit), false, false};
+    for (int32_t i = first; i >= 0; i = pieces[i].next) {
+        const ssc_piece& piece = pieces[i];
+        *open = {std::abs(piece.wound), ssc_perimeter_mask(piece.entry, piece.exit), false, false};
         insert(piece.entry, 1);
         insert(piece.exit, -1);
         open++;
@@ -265,153 +274,111 @@ static int32_t crossings(const ssc_piece& piece) {
                     : sweep_nonzero(winding, {cells, end}, work);
 }
 
-// Most rows have two or three stretches, which are put in their order one by one. Above this number
-// they are sorted at the end.
-static constexpr size_t few = 16;
-
-// Deals the first `count` stretches by the digits of their columns, from the last digit to the
-// first.
-static void sort_many(const ssc_area& area, size_t count, ssc_sweep_work& work) {
-    constexpr int bits = 6; // a digit
-    constexpr size_t digits = 1 << bits;
-    for (int shift = 0; shift < 32 && (area.end_column - area.first_column) >> shift > 0;
-         shift += bits) {
-        const auto digit = [&](const ssc_stretch* stretch) {
-            return size_t(stretch->column - area.first_column) >> shift & (digits - 1);
-        };
-        const auto dealt = std::span(work.stretches).first(count);
-        uint32_t places[digits + 1] = {}; // of the next stretch with each digit
-        for (const ssc_stretch* stretch : dealt)
-            places[digit(stretch) + 1]++;
-        std::partial_sum(places, std::end(places), places);
-        for (const ssc_stretch* stretch : dealt)
-            work.together[places[digit(stretch)]++] = stretch;
-        work.stretches.swap(work.together);
-    }
-}
-
-// Lists a row's stretches from left to right, and one that stands for the end of the row. Answers
-// the place of that one.
-static const ssc_stretch** sort_by_column(const ssc_tracer& tracer, int32_t last,
-                                          ssc_sweep_work& work) {
-    static constexpr ssc_stretch beyond{0, INT32_MAX, INT32_MAX, 0, 0, -1};
-    size_t room = work.stretches.size();
-    const ssc_stretch** sorted = work.stretches.data();
-    size_t count = 0;
-    for (; last >= 0; last = tracer.stretch(last).next) {
-        if (count + 2 > room) {
-            room = count * 2 + 8;
-            work.together.resize(room);
-            work.pieces.resize(room);
-            work.cells.resize(2 * room);
-            work.open[0].resize(room);
-            work.open[1].resize(room);
-            work.stretches.resize(room); // last: its size stands for all
-            sorted = work.stretches.data();
-        }
-        const ssc_stretch* const stretch = &tracer.stretch(last);
-        size_t place = count++;
-        for (; place > 0 && count <= few && sorted[place - 1]->column > stretch->column; place--)
-            sorted[place] = sorted[place - 1];
-        sorted[place] = stretch;
-    }
-    if (count > few) {
-        sort_many(tracer.painted(), count, work);
-        sorted = work.stretches.data();
-    }
-    if (count > 0)
-        sorted[count] = &beyond;
-    return sorted + count;
+// The coverage of a pixel with several pieces. It is a function of its own so that the loop over
+// the others has the registers to itself.
+[[gnu::noinline]] static float several_pieces(const ssc_piece* pieces, int32_t first,
+                                              int32_t winding, bool odd_even,
+                                              ssc_sweep_work& work) {
+    const ssc_piece& a = pieces[first];
+    const ssc_piece& b = pieces[a.next];
+    const double sum = winding + a.wound + b.wound;
+    if (b.next < 0 && !odd_even && add_up(winding, BorderPart(a), BorderPart(b), sum))
+        return float(std::abs(sum));
+    return sweep_pixel(pieces, first, winding, odd_even, work);
 }
 
 namespace {
 
+template <bool odd_even>
 class RowSweep {
 public:
-    RowSweep(const ssc_tracer& tracer, int32_t row, bool odd_even, float most, ssc_sweep_work& work)
-        : work(work), slots(tracer.slots()), odd_even(odd_even), x(tracer.painted().first_column),
-          end_column(tracer.painted().end_column), winding(tracer.row(row).winding),
-          writer(work, size_t(end_column - x), most) {}
+    RowSweep(const ssc_tracer& tracer, ssc_touched_columns& columns, float most,
+             ssc_sweep_work& work)
+        : pieces(tracer.pieces()), touched(columns.bits.data()), first(columns.first.data()),
+          first_column(tracer.painted().first_column), end_column(tracer.painted().end_column),
+          most(most), work(work) {}
 
-    // Goes through stretches that are sorted by column. The one behind the last is there too.
-    void run(const ssc_stretch** next, const ssc_stretch** end) {
-        while (next < end) {
-            const ssc_stretch& stretch = **next;
-            fill(stretch.column);
-            if (next[1]->column < stretch.end) {
-                next = overlapping(next);
-            } else {
-                single_pieces(stretch, stretch.end);
-                next++;
-            }
+    // Writes the row's runs behind `head`, and answers the last one. It is a function of its own so
+    // that its loops have the registers to themselves.
+    [[gnu::noinline]] ssc_run* run(const ssc_piece_row& row, ssc_run* head) const {
+        uint32_t left = UINT32_MAX;
+        uint32_t right = 0;
+        for (int32_t i = row.last; i >= 0;) {
+            ssc_piece& piece = pieces[i];
+            const auto column = uint32_t(piece.column);
+            left = std::min(left, column);
+            right = std::max(right, column);
+            touched[column / 64] |= uint64_t(1) << column % 64;
+            const int32_t same_pixel = std::exchange(first[column], i);
+            i = std::exchange(piece.next, same_pixel);
         }
+
+        RunWriter writer{head, most};
+        int32_t winding = row.winding;
+        int32_t end = first_column; // of the pixels that are done
+        const auto fill = [&](int32_t until) {
+            // Between pixels with pieces, and beside them, only the winding counts.
+            if (int(end < until) & int(winding != 0)) // one branch, which is rarely taken
+                writer.add(end, until - end, float(odd_even ? odd(winding) : std::abs(winding)));
+        };
+        for (uint32_t word = left / 64; word <= right / 64; word++)
+            for (uint64_t bits = std::exchange(touched[word], 0); bits; bits &= bits - 1) {
+                const uint32_t column = word * 64 + uint32_t(std::countr_zero(bits));
+                const int32_t x = first_column + int32_t(column);
+                fill(x);
+                end = x + 1;
+                const int32_t index = std::exchange(first[column], -1);
+                const ssc_piece& piece = pieces[index];
+                if (piece.next < 0) {
+                    writer.add(x, 1, single_piece(piece, winding, odd_even));
+                    winding += piece.crossings;
+                } else {
+                    writer.add(x, 1, several_pieces(pieces, index, winding, odd_even, work));
+                    for (int32_t i = index; i >= 0; i = pieces[i].next)
+                        winding += pieces[i].crossings;
+                }
+            }
         fill(end_column);
-        writer.finish();
+        return writer.last;
     }
 
 private:
-    // Between pixels with pieces, and beside them, only the winding counts.
-    void fill(int32_t until) {
-        if (int(x < until) & int(winding != 0)) // one branch, which is rarely taken
-            writer.add(x, until - x, float(odd_even ? odd(winding) : std::abs(winding)));
-        x = until;
-    }
-
-    void single_pieces(const ssc_stretch& stretch, int32_t until) {
-        const ssc_trace_slot* slot = slots + stretch.at(x);
-        for (; x < until; x++, slot += stretch.step) {
-            writer.add(x, 1, single_piece(slot->piece, winding, odd_even));
-            winding += crossings(slot->piece);
-        }
-    }
-
-    // Sweeps the stretches that lie side by side, and answers the first one behind them.
-    const ssc_stretch** overlapping(const ssc_stretch** next) {
-        const ssc_stretch** const together = work.together.data();
-        size_t count = 0;
-        do {
-            for (; (*next)->column == x; next++) {
-                size_t place = count++;
-                for (; place > 0 && together[place - 1] > *next; place--)
-                    together[place] = together[place - 1];
-                together[place] = *next;
-            }
-            int32_t until = (*next)->column;
-            for (size_t i = 0; i < count; i++)
-                until = std::min(until, together[i]->end);
-            if (count == 1)
-                single_pieces(*together[0], until);
-            for (; x < until; x++) {
-                writer.add(x, 1,
-                           several_pieces({together, count}, slots, x, winding, odd_even, work));
-                for (size_t i = 0; i < count; i++)
-                    winding += crossings(slots[together[i]->at(x)].piece);
-            }
-            size_t kept = 0;
-            for (size_t i = 0; i < count; i++)
-                if (together[i]->end > x)
-                    together[kept++] = together[i];
-            count = kept;
-        } while (count > 0);
-        return next;
-    }
-
+    ssc_piece* const pieces;
+    uint64_t* const touched;
+    int32_t* const first;
+    const int32_t first_column, end_column;
+    const float most;
     ssc_sweep_work& work;
-    const ssc_trace_slot* const slots;
-    const bool odd_even;
-    int32_t x;
-    const int32_t end_column;
-    int32_t winding;
-    RowWriter writer;
 };
 
 } // namespace
 
+template <bool odd_even>
+static int32_t sweep_rows(const ssc_tracer& tracer, int32_t row, int32_t end_row, size_t enough,
+                          float most, ssc_sweep_work& work) {
+    const auto columns = size_t(tracer.painted().end_column - tracer.painted().first_column);
+    // When memory runs out in the middle of a row, nobody finds them half cleared.
+    ssc_touched_columns touched = std::move(work.columns);
+    if (touched.first.size() < columns) {
+        touched.bits.resize(columns / 64 + 1);
+        touched.first.resize(columns, -1);
+    }
+    const RowSweep<odd_even> sweep(tracer, touched, most, work);
+    for (; row < end_row && work.used < enough; row++) {
+        const size_t room = work.used + 1 + columns;
+        if (work.rows.size() < room)
+            work.rows.resize(2 * room);
+        ssc_run* const head = &work.rows[work.used];
+        *head = {.x = 0, .count = 0, .coverage = 0};
+        head->count = int32_t(sweep.run(tracer.row(row), head) - head);
+        work.used += size_t(head->count) + 1;
+    }
+    work.columns = std::move(touched);
+    return row;
+}
+
 int32_t ssc_sweep_rows(const ssc_tracer& tracer, int32_t row, int32_t end_row, size_t enough,
                        bool odd_even, float most, ssc_sweep_work& work) {
-    for (; row < end_row && work.used < enough; row++) {
-        const ssc_stretch** const end = sort_by_column(tracer, tracer.row(row).last, work);
-        RowSweep(tracer, row, odd_even, most, work).run(work.stretches.data(), end);
-    }
-    return row;
+    return odd_even ? sweep_rows<true>(tracer, row, end_row, enough, most, work)
+                    : sweep_rows<false>(tracer, row, end_row, enough, most, work);
 }

@@ -22,16 +22,22 @@ struct ssc_cell {
     int32_t direction; // 1 where the outline enters the pixel, -1 where it leaves
 };
 
+// The pixels of a row that have pieces, from the first painted column on. Both are empty between
+// two rows.
+struct ssc_touched_columns {
+    pool_vector<uint64_t> bits;
+    pool_vector<int32_t> first; // piece, or -1
+};
+
 struct ssc_sweep_work {
     // The rows that were swept, one after the other. Before its runs each has a run without
     // coverage that counts them.
     pool_vector<ssc_run> rows;
     size_t used = 0; // of that room
 
-    // Room for the stretches of a row, and for as many pieces in one of its pixels.
-    pool_vector<const ssc_stretch*> stretches; // by column
-    pool_vector<const ssc_stretch*> together;  // those that overlap, as they were traced
+    ssc_touched_columns columns;
 
+    // Room for the pieces of a pixel.
     pool_vector<ssc_open_piece> pieces;
     pool_vector<ssc_cell> cells;          // by key
     pool_vector<ssc_open_piece*> open[2]; // pieces that wait for their partner, by direction

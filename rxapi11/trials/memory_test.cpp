@@ -102,8 +102,8 @@ void* refusing_calloc(sqm_pool& pool, size_t number, size_t size) {
 void* refusing_realloc(sqm_pool& pool, void* block, size_t size, size_t keep) {
     if (size && requests.refuse())
         return nullptr;
-    // The pool may take and free blocks on the way. Whether those calls come here too depends on how
-    // it was compiled.
+    // The pool may take and free blocks on the way. Whether those calls come here too depends on
+    // how it was compiled.
     const int64_t before = requests.live_blocks;
     void* const moved = pool_realloc(pool, block, size, keep);
     requests.live_blocks = before + (!block && moved) - (block && !size);

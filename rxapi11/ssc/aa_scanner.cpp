@@ -100,7 +100,7 @@ ssc_runs ssc_aa_path_scanner::next_row() {
     }
     const ssc_run* const head = next;
     next += head->count + 1;
-    return {head + 1, next};
+    return {head + 1, size_t(head->count)};
 }
 
 // Rows that are cut, or that are told by depth of winding. It is a function of its own, as most

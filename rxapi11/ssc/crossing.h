@@ -39,13 +39,15 @@ private:
     size_t used = 0;
 };
 
-// The mathematical floor, limited so that widths between two results still fit.
+// Limits columns and rows so that widths between two of them still fit.
+inline constexpr double ssc_furthest = 1e9;
+
+// The mathematical floor within those limits.
 inline int32_t ssc_floor(double x) {
-    constexpr double limit = 1e9;
-    if (!(x > -limit))
-        return -int32_t(limit);
-    if (x > limit)
-        return int32_t(limit);
+    if (!(x > -ssc_furthest))
+        return -int32_t(ssc_furthest);
+    if (x > ssc_furthest)
+        return int32_t(ssc_furthest);
     const auto truncated = int32_t(x);
     return truncated - (double(truncated) > x);
 }

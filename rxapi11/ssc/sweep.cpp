@@ -318,7 +318,7 @@ public:
         int32_t end = first_column; // of the pixels that are done
         const auto fill = [&](int32_t until) {
             // Between pixels with pieces, and beside them, only the winding counts.
-            if (int(end < until) & int(winding != 0)) // one branch, which is rarely taken
+            if (winding != 0 && end < until)
                 writer.add(end, until - end, float(odd_even ? odd(winding) : std::abs(winding)));
         };
         for (uint32_t word = left / 64; word <= right / 64; word++)
@@ -364,15 +364,17 @@ static int32_t sweep_rows(const ssc_tracer& tracer, int32_t row, int32_t end_row
         touched.first.resize(columns, -1);
     }
     const RowSweep<odd_even> sweep(tracer, touched, most, work);
-    for (; row < end_row && work.used < enough; row++) {
-        const size_t room = work.used + 1 + columns;
-        if (work.rows.size() < room)
-            work.rows.resize(2 * room);
-        ssc_run* const head = &work.rows[work.used];
+    size_t room = work.rows.size();
+    size_t used = work.used;
+    for (; row < end_row && used < enough; row++) {
+        if (room < used + 1 + columns)
+            work.rows.resize(room = 2 * (used + 1 + columns));
+        ssc_run* const head = work.rows.data() + used;
         *head = {.x = 0, .count = 0, .coverage = 0};
         head->count = int32_t(sweep.run(tracer.row(row), head) - head);
-        work.used += size_t(head->count) + 1;
+        used += size_t(head->count) + 1;
     }
+    work.used = used;
     work.columns = std::move(touched);
     return row;
 }

@@ -38,8 +38,8 @@ public:
                 return;
             }
             run = (to.x - from.x) / (to.y - from.y);
-            left = std::min(from.x, to.x);
-            right = std::max(from.x, to.x);
+            left = std::max(std::min(from.x, to.x), -ssc_furthest);
+            right = std::min(std::max(from.x, to.x), ssc_furthest);
             if (to.row > row)
                 cross_rows<true>();
             else
@@ -110,6 +110,10 @@ private:
     double height_at(int32_t line) const {
         return std::min(std::max(from.y + (line - from.x) * rise - row, 0.0), 1.0);
     }
+    static int32_t column_of(double x_of_crossing) {
+        const auto truncated = int32_t(x_of_crossing);
+        return truncated - (double(truncated) > x_of_crossing);
+    }
     // A crossing of a row's line lies within its column, never on the line to its right.
     static double within(double x, int32_t column) { return std::min(x - column, 1 - 0x1p-53); }
 
@@ -135,7 +139,7 @@ private:
         while (row != last) {
             const int32_t line = row + down;
             double x = x_at(line);
-            int32_t to_column = ssc_floor(x);
+            int32_t to_column = column_of(x);
             if (row == before)
                 column = to_column;
             else if (column != to_column)
@@ -151,7 +155,7 @@ private:
             // The side goes through further rows from one line to the next.
             while (row != last && visible_column()) {
                 x = x_at(row + down);
-                to_column = ssc_floor(x);
+                to_column = column_of(x);
                 if (to_column < first_column || to_column >= end_column)
                     break;
                 const double before_u = std::exchange(u, within(x, to_column));
@@ -240,7 +244,7 @@ private:
     const int32_t first_row, end_row, first_column, end_column;
 
     ssc_located_corner from, to; // the current side
-    double left, right;          // its ends
+    double left, right;          // its ends, as far as columns go
     double run;                  // columns a row
     double rise;                 // rows a column
     int32_t column, row;         // where the outline is now
@@ -286,7 +290,8 @@ int32_t ssc_tracer::make_room(int32_t all, int32_t row) {
     return kept;
 }
 
-void ssc_tracer::trace(std::span<const rip_point> outline, int32_t row) {
+// All of the walk is part of this function, which keeps its state in registers.
+[[gnu::flatten]] void ssc_tracer::trace(std::span<const rip_point> outline, int32_t row) {
     if (outline.size() < 3)
         return;
     ssc_walk walk(*this, outline[0], row);

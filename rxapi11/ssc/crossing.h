@@ -8,6 +8,7 @@
 #include "rxapi11/general/stroke.h"
 #include "rxapi11/ssc/run.h"
 
+#include <bit>
 #include <span>
 
 struct ssc_clip_stack;
@@ -42,14 +43,21 @@ private:
 // Limits columns and rows so that widths between two of them still fit.
 inline constexpr double ssc_furthest = 1e9;
 
-// The mathematical floor within those limits.
+// The mathematical floor of a number within those limits.
+inline int32_t ssc_near_floor(double x) {
+    // This sum has no room for a fraction, and ends in the nearest whole number. That is quicker
+    // there than a conversion.
+    constexpr double round = 0x1.8p52;
+    const double sum = x + round;
+    return int32_t(std::bit_cast<int64_t>(sum)) - (sum - round > x);
+}
+// The same for any number.
 inline int32_t ssc_floor(double x) {
     if (!(x > -ssc_furthest))
         return -int32_t(ssc_furthest);
     if (x > ssc_furthest)
         return int32_t(ssc_furthest);
-    const auto truncated = int32_t(x);
-    return truncated - (double(truncated) > x);
+    return ssc_near_floor(x);
 }
 // The column at whose left side a span that begins or ends at x is cut when pixels count by their
 // centres. A centre at x itself belongs to the span that ends there.

@@ -110,10 +110,6 @@ private:
     double height_at(int32_t line) const {
         return std::min(std::max(from.y + (line - from.x) * rise - row, 0.0), 1.0);
     }
-    static int32_t column_of(double x_of_crossing) {
-        const auto truncated = int32_t(x_of_crossing);
-        return truncated - (double(truncated) > x_of_crossing);
-    }
     // A crossing of a row's line lies within its column, never on the line to its right.
     static double within(double x, int32_t column) { return std::min(x - column, 1 - 0x1p-53); }
 
@@ -139,7 +135,7 @@ private:
         while (row != last) {
             const int32_t line = row + down;
             double x = x_at(line);
-            int32_t to_column = column_of(x);
+            int32_t to_column = ssc_near_floor(x);
             if (row == before)
                 column = to_column;
             else if (column != to_column)
@@ -155,7 +151,7 @@ private:
             // The side goes through further rows from one line to the next.
             while (row != last && visible_column()) {
                 x = x_at(row + down);
-                to_column = column_of(x);
+                to_column = ssc_near_floor(x);
                 if (to_column < first_column || to_column >= end_column)
                     break;
                 const double before_u = std::exchange(u, within(x, to_column));

@@ -158,6 +158,33 @@ TEST(SmoothPath, HasNoHolesWhereOutlinesCross) {
     EXPECT_GT(smooth_rows(path, {}, 9, 9)[4][4], 0.95);
 }
 
+// Two outlines in a pixel, by where they lie and which way they go.
+TEST(SmoothPath, AddsUpTwoOutlinesInAPixel) {
+    const rip_point above = {-1, -1}, above_right = {3.5f, -1}, above_left = {-1, 3.5f};
+    const rip_point below = {4, 4}, below_right = {4, -0.5f}, below_left = {-0.5f, 4};
+    const auto corner = polygon({above, above_right, above_left}); // an eighth of the pixel
+    const auto hole = polygon({above, above_left, above_right});
+    const auto other_corner = polygon({below, below_left, below_right}); // another eighth
+    const auto other_hole = polygon({below, below_right, below_left});
+    const auto page = rectangle(-2, -2, 5, 5);
+    const auto wide = rectangle(-2, -2, 1.75f, 5);
+    const auto narrow = rectangle(-2, -2, 1.25f, 5);
+    const auto narrow_hole = polygon({{-2, -2}, {-2, 5}, {1.25f, 5}, {1.25f, -2}});
+    const struct {
+        const char* name;
+        rip_path path;
+        double covered;
+    } cases[] = {
+        {"apart", path_of({corner, other_corner}), 0.25},
+        {"apart, one the other way", path_of({corner, other_hole}), 0.25},
+        {"two holes", path_of({page, hole, other_hole}), 0.75},
+        {"one within the other", path_of({wide, narrow}), 1},
+        {"one cut out of the other", path_of({wide, narrow_hole}), 0.5},
+    };
+    for (const auto& c : cases)
+        EXPECT_NEAR(smooth_rows(c.path, {}, 4, 4)[1][1], c.covered, 1e-6) << c.name;
+}
+
 TEST(SmoothPath, IsCutByRangeAndClips) {
     const auto path = path_of({rectangle(0, 0, 8, 2)});
     ssc_path_shape shape;

@@ -58,9 +58,9 @@ void swdil_planes::straighten() {
 
 void swdil_planes::pack(uint32_t* pixels) const {
     if (grey)
-        swdil_pack_greys(pixels, rows[0] + begin, end - begin, width);
+        swdil_pack_greys(pixels, rows[0] + begin, end - begin);
     else
-        swdil_pack_row(pixels, at(x + begin), end - begin, width);
+        swdil_pack_row(pixels, at(x + begin), end - begin);
 }
 
 swdil_planes swdil_plane_block::fresh(int32_t x, int32_t width) {

@@ -18,10 +18,15 @@ static bool same(swdil_lanes a, swdil_lanes b) {
     return is_empty(a ^ b);
 }
 
+// Black ink adds nothing to what is left of the paper, which saves half of the work.
+struct black_over_opaque {
+    static swdil_lanes colour(const swdil_values& v) { return product(v.d, opposite(v.sa)); }
+};
+
 // On the first row alone, or on all three colours.
-template <size_t channels>
+template <size_t channels, typename Operator>
 PLATFORM_WIDE static void paint_letters(const swdil_rows& target, const uint8_t* mask,
-                                        const swdil_pixel& colour, int32_t count) {
+                                        const swdil_pixel colour, int32_t count) {
     for (int32_t i = 0; i < count; i += swdil_block) {
         static_assert(lr_mask_padding >= swdil_block);
         swdil_lanes covered = swdil_load_bytes(mask + i);
@@ -35,8 +40,8 @@ PLATFORM_WIDE static void paint_letters(const swdil_rows& target, const uint8_t*
         const auto blend = [&](uint8_t source, swdil_lanes paper) {
             const swdil_pixels d = swdil_split(paper);
             const swdil_lanes s = swdil_lanes{} + source, none{};
-            return swdil_join({over_opaque::colour({s, sa.even, d.even, none, none}),
-                               over_opaque::colour({s, sa.odd, d.odd, none, none})});
+            return swdil_join({Operator::colour({s, sa.even, d.even, none, none}),
+                               Operator::colour({s, sa.odd, d.odd, none, none})});
         };
         // Black on white and other greys are the same in all channels.
         const swdil_lanes paper = swdil_load_bytes(target[0] + i);
@@ -60,9 +65,11 @@ bool swdil_over_letters(lr_object& object) {
     const swdil_pixel colour = swdil_pixel_of(object.colour, object.opacity);
     uint8_t* const greys =
         colour[0] == colour[1] && colour[0] == colour[2] ? planes.greys_under(object) : nullptr;
-    if (greys)
-        paint_letters<1>({greys}, mask, colour, object.width);
+    if (!greys)
+        paint_letters<3, over_opaque>(planes.under(object), mask, colour, object.width);
+    else if (colour[0] != 0)
+        paint_letters<1, over_opaque>({greys}, mask, colour, object.width);
     else
-        paint_letters<3>(planes.under(object), mask, colour, object.width);
+        paint_letters<1, black_over_opaque>({greys}, mask, colour, object.width);
     return true;
 }

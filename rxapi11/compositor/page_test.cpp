@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <cstring>
 #include <random>
 
@@ -93,7 +94,7 @@ TEST(Page, BeginsEachRowAndLayerTransparent) {
 
 // Runs of one colour are written late, and across rows.
 TEST(Page, KeepsEachPixelOfPlainAndPaintedRows) {
-    constexpr int32_t width = 75, height = 300;
+    constexpr int32_t width = 1200, height = 300;
     std::mt19937 random(5);
     std::vector<uint8_t> mask(width + lr_mask_padding);
     for (uint8_t& coverage : mask)
@@ -109,7 +110,7 @@ TEST(Page, KeepsEachPixelOfPlainAndPaintedRows) {
         TestObject paper(sur_copy, 0, width);
         paper.flat(p0, p1, p2).object.opaque = true;
         const auto x = int32_t(random() % width);
-        TestObject letters(sur_over, x, 1 + int32_t(random() % uint32_t(width - x)));
+        TestObject letters(sur_over, x, std::min(1 + int32_t(random() % 75), width - x));
         letters.flat(i0, i1, i2).active.opacity_class = lr_opacity::flat_bytes;
         letters.active.mask = mask.data();
         expected.emplace_back(width, pixel(p0, p1, p2));
@@ -224,7 +225,8 @@ TEST(Canvas, WritesOnlyWhereSomethingIsPainted) {
             const uint32_t x = step ? random() % width : 0;
             TestObject object(step ? sur_over : sur_copy, int32_t(x),
                               int32_t(step ? 1 + random() % (width - x) : width));
-            const auto grey = uint8_t(random() >> 8), blue = uint8_t(random() >> 8);
+            const auto grey = uint8_t(random() % 4 ? random() >> 8 : 0);
+            const auto blue = uint8_t(random() >> 8);
             object.flat(grey, grey, random() % 4 ? grey : blue, random() % 2 ? 255 : 90);
             object.object.opaque = random() % 8 != 0;
             if (step && random() % 4) {

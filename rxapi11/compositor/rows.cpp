@@ -87,52 +87,64 @@ static void put_pixels(uint32_t* pixels, Pairs colours, Pairs colour_and_opacity
     std::memcpy(pixels + 4, &high, sizeof high);
 }
 
+// A page is larger than the caches, and its memory takes longer to come than its pixels to make. So
+// pixels are called for this long before they are written: about one row of a printed page.
+constexpr int32_t ahead = 3072;
+
 // `load_from` gives the pixels from a column on. The rows' padding lets it read past the last one.
 template <typename Load>
-static void pack(uint32_t* pixels, int32_t count, int32_t width, Load load_from) {
+static void pack(uint32_t* pixels, int32_t count, Load load_from) {
     const auto put_block = [&](uint32_t* to, int32_t column) {
         const auto [c0, c1, c2, opacity] = load_from(column);
         put_pixels(to, first(c0, c1), first(c2, opacity));
         put_pixels(to + 8, last(c0, c1), last(c2, opacity));
     };
-    int32_t i = 0;
-    for (; i + 16 <= count; i += 16) {
-        // A page is larger than the caches, and its memory takes longer to come than its pixels to
-        // make. So the next row, which is probably written here too, is called for already.
-        __builtin_prefetch(pixels + width + i, 1);
+    if (count < 16) {
+        uint32_t few[16];
+        put_block(few, 0);
+        std::copy_n(few, count, pixels);
+        return;
+    }
+    for (int32_t i = 0; i < count - 16; i += 16) {
+        __builtin_prefetch(pixels + ahead + i, 1);
         put_block(pixels + i, i);
     }
-    uint32_t rest[16];
-    put_block(rest, i);
-    std::copy_n(rest, count - i, pixels + i);
+    put_block(pixels + count - 16, count - 16);
 }
 
-PLATFORM_WIDE void swdil_pack_row(uint32_t* pixels, const swdil_rows& rows, int32_t count,
-                                  int32_t width) {
-    pack(pixels, count, width, [=](int32_t i) {
+PLATFORM_WIDE void swdil_pack_row(uint32_t* pixels, const swdil_rows& rows, int32_t count) {
+    pack(pixels, count, [=](int32_t i) {
         return SixteenPixels{load(rows[0] + i), load(rows[1] + i), load(rows[2] + i),
                              load(rows[3] + i)};
     });
 }
 
-PLATFORM_WIDE void swdil_pack_greys(uint32_t* pixels, const uint8_t* greys, int32_t count,
-                                    int32_t width) {
-    pack(pixels, count, width, [=](int32_t i) {
+PLATFORM_WIDE void swdil_pack_greys(uint32_t* pixels, const uint8_t* greys, int32_t count) {
+    pack(pixels, count, [=](int32_t i) {
         const Bytes grey = load(greys + i);
         return SixteenPixels{grey, grey, grey, Bytes{} + 255};
     });
 }
 
 PLATFORM_WIDE static void repeat_pixel(uint32_t* pixels, uint32_t* end, uint32_t pixel) {
+    using EightPixels = uint32_t __attribute__((vector_size(32)));
+    const EightPixels eight = EightPixels{} + pixel;
+    for (; end - pixels >= 16; pixels += 16) {
+        __builtin_prefetch(pixels + ahead, 1);
+        std::memcpy(pixels, &eight, sizeof eight);
+        std::memcpy(pixels + 8, &eight, sizeof eight);
+    }
     std::fill(pixels, end, pixel);
 }
 
 void swdil_fill_pixels(uint32_t* pixels, uint32_t* end, uint32_t pixel) {
-    // White paper and empty rows are one byte again and again, which nothing writes faster.
-    if (pixel == (pixel & 255) * 0x01010101u)
-        std::memset(pixels, int(pixel & 255), size_t(end - pixels) * 4);
-    else
-        repeat_pixel(pixels, end, pixel);
+    // White paper and empty rows are one byte again and again, and nothing writes long runs of it
+    // faster than memset. It calls for nothing ahead, so the end is left to the loop.
+    if (end - pixels > ahead && pixel == (pixel & 255) * 0x01010101u) {
+        std::memset(pixels, int(pixel & 255), size_t(end - ahead - pixels) * 4);
+        pixels = end - ahead;
+    }
+    repeat_pixel(pixels, end, pixel);
 }
 
 PLATFORM_WIDE void swdil_split_row(const swdil_rows& rows, const uint32_t* pixels, int32_t count) {

@@ -12,9 +12,8 @@ using swdil_rows = std::array<uint8_t*, 4>;
 void swdil_premultiply_rows(const swdil_rows& rows, int32_t count);
 void swdil_straighten_rows(const swdil_rows& rows, int32_t count);
 
-// The next row of pixels will be `width` pixels further on. Greys are opaque.
-void swdil_pack_row(uint32_t* pixels, const swdil_rows& rows, int32_t count, int32_t width);
-void swdil_pack_greys(uint32_t* pixels, const uint8_t* greys, int32_t count, int32_t width);
+void swdil_pack_row(uint32_t* pixels, const swdil_rows& rows, int32_t count);
+void swdil_pack_greys(uint32_t* pixels, const uint8_t* greys, int32_t count); // opaque ones
 void swdil_fill_pixels(uint32_t* pixels, uint32_t* end, uint32_t pixel);
 void swdil_split_row(const swdil_rows& rows, const uint32_t* pixels, int32_t count);
 void swdil_split_colour(const swdil_rows& rows, const uint32_t* pixels, int32_t count);

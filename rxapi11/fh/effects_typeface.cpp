@@ -150,13 +150,13 @@ Ref<fh_effects_typeface> fh_read_effects_font(std::string_view contents) {
 }
 
 std::span<const fh_state_defaults> fh_font_load_defaults(const fh_font& font) {
-    if (const fh_effects_typeface* typeface = font.typeface->as_effects_typeface())
+    if (const fh_effects_typeface* typeface = font.typeface->effects_typeface)
         return typeface->defaults;
     return {};
 }
 
 std::vector<fh_effects_part> fh_char_parts(const fh_char& character, double x, double y) {
-    const fh_effects_typeface& typeface = *character.typeface->as_effects_typeface();
+    const fh_effects_typeface& typeface = *character.typeface->effects_typeface;
     const auto origin = typeface.shape(character.code, character.vertical)->setting.origin;
     const rip_linear& m = character.matrix;
     const double unit = 1.0 / typeface.units_per_em;

@@ -46,7 +46,9 @@ struct fh_effects_part {
 
 class fh_effects_typeface final : public fh_typeface {
 public:
-    fh_effects_typeface() : fh_typeface(2048, rip_draw_style::nonzero_winding) {}
+    fh_effects_typeface() : fh_typeface(2048, rip_draw_style::nonzero_winding) {
+        effects_typeface = this;
+    }
 
     bool has(fh_code code) const override { return whole.has(code); }
     std::optional<fh_shape> shape(fh_code code, bool vertical) const override {
@@ -57,7 +59,6 @@ public:
     }
     int32_t next_code(int32_t code) const override { return whole.next_code(code); }
     fh_font_information information() const override { return whole.information(); }
-    const fh_effects_typeface* as_effects_typeface() const override { return this; }
 
     // Each character as one outline, to measure it or to make a path of it.
     fh_user_typeface whole{rip_draw_style::nonzero_winding};
@@ -72,7 +73,7 @@ Ref<fh_effects_typeface> fh_read_effects_font(std::string_view contents);
 // Empty unless the first typeface is an effects font that has some.
 std::span<const fh_state_defaults> fh_font_load_defaults(const fh_font& font);
 inline bool fh_char_is_effects_font(const fh_char& character) {
-    return character.typeface->as_effects_typeface() != nullptr;
+    return character.typeface->effects_typeface != nullptr;
 }
 // Of such a character, in pixels, with its origin at the point.
 std::vector<fh_effects_part> fh_char_parts(const fh_char& character, double x, double y);

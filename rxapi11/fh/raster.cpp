@@ -35,12 +35,8 @@ static Ref<fh_raster> make_raster(const ssc_glyph_bitmap& bitmap, bool smooth) {
     return raster;
 }
 
-const fh_raster* fh_cache_get_glyph(Core& core, const fh_char& character,
-                                    const rip_stroke_style* stroke, bool smooth) {
-    for (const fh_raster* known = character.rasters.get(); known; known = known->next.get())
-        if (known->stroke.get() == stroke && known->smooth == smooth)
-            return known;
-
+const fh_raster* fh_make_glyph(Core& core, const fh_char& character, const rip_stroke_style* stroke,
+                               bool smooth) {
     const rip_draw_style style = fh_char_draw_style(character, stroke);
     const auto bitmap = smooth
                             ? ssc_path_alphamap(core, *character.outline, style, stroke, flatness)

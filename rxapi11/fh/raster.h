@@ -26,10 +26,19 @@ struct fh_raster final : Counted {
     Ref<fh_raster> next; // of the same character
 };
 
+// Makes the pixels that `fh_cache_get_glyph` does not find.
+const fh_raster* fh_make_glyph(Core& core, const fh_char& character, const rip_stroke_style* stroke,
+                               bool smooth);
+
 // Without a stroke style the character is filled by the rule of its font. Pixels that are not
 // smooth are covered wholly or not at all. Nullptr with an error pending.
-const fh_raster* fh_cache_get_glyph(Core& core, const fh_char& character,
-                                    const rip_stroke_style* stroke, bool smooth);
+inline const fh_raster* fh_cache_get_glyph(Core& core, const fh_char& character,
+                                           const rip_stroke_style* stroke, bool smooth) {
+    for (const fh_raster* known = character.rasters.get(); known; known = known->next.get())
+        if (known->stroke.get() == stroke && known->smooth == smooth)
+            return known;
+    return fh_make_glyph(core, character, stroke, smooth);
+}
 
 // The outline with the character's origin at a point.
 Ref<const rip_path> fh_cache_char_path(const fh_char& character, float x, float y);

@@ -57,12 +57,13 @@ public:
     // The character with this glyph, or nothing.
     virtual std::optional<int32_t> code_of_glyph(int32_t) const { return std::nullopt; }
     virtual bool is_symbol_font() const { return false; }
-    // Asked for every character that is drawn, and a cast that fails is slow.
-    virtual const fh_effects_typeface* as_effects_typeface() const { return nullptr; }
     virtual fh_font_information information() const = 0;
 
     const int32_t units_per_em;
     const rip_draw_style fill_rule;
+
+    // This typeface as an effects font, if it is one. Every character that is drawn asks for it.
+    const fh_effects_typeface* effects_typeface = nullptr;
 
     // The fonts that it is part of. Characters of a typeface without any are kept only when it will
     // be found again, by the name of an installed font.

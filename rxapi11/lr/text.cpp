@@ -18,12 +18,26 @@ constexpr float largest_raster = 8000;
 // Rows whose letters are put together at a time. Going down each letter is quicker than going along
 // the rows.
 constexpr int32_t rows_at_once = 16;
+static_assert(rows_at_once <= lr_text_mask::most_rows);
 
 // A letter that is painted from its pixels.
 struct RasterLetter {
     const fh_raster* raster;
     int32_t x;
     int32_t y; // of its first row
+};
+
+// A letter that waits for another mask on the lines of the band on which it touches others.
+struct TouchingLetter {
+    lr_letter letter;
+    int32_t first_line; // of the letter
+    uint32_t lines;     // a bit each, where it waits
+
+    lr_letter row(int32_t line) const {
+        lr_letter part = letter;
+        part.coverage += ptrdiff_t(line - first_line) * letter.pitch;
+        return part;
+    }
 };
 
 // A letter that is painted as a path, with the object that describes it.
@@ -39,8 +53,7 @@ public:
     Text(lr_scene& scene, const sur_object& o)
         : lr_painter(o), brush(*o.paint, o, scene.device.colour_quantum),
           clearing(clears_outside()), smooth(antialiased(scene)), row(o.first_row),
-          band_end(o.first_row), mask(o.first_column, o.end_column, rows_at_once),
-          touching(rows_at_once) {
+          band_end(o.first_row), mask(o.first_column, o.end_column) {
         target.object = &object;
         if (const ssc_clip_stack* stack = clips(scene))
             clip = ssc_box_scanner_new(scene.core, pixel_box(),
@@ -93,7 +106,8 @@ private:
              i = following[size_t(i)])
             if (!start(scene, object.text->characters[size_t(i)]))
                 return false;
-        mask.restart();
+        mask.restart(band_end - row);
+        touching.clear();
         for (const RasterLetter& letter : rasters)
             add_to_mask(letter);
         return true;
@@ -137,10 +151,12 @@ private:
         const fh_raster& raster = *letter.raster;
         const int32_t first = std::max(row, letter.y);
         const int32_t last = std::min(band_end, letter.y + raster.height);
-        for (int32_t plane = 0; plane < raster.planes; plane++)
-            mask.add({raster.plane(plane) + ptrdiff_t(first - letter.y) * raster.pitch,
-                      raster.pitch, letter.x, raster.width},
-                     first - row, last - row, touching);
+        for (int32_t plane = 0; plane < raster.planes; plane++) {
+            const uint8_t* begin = raster.plane(plane) + ptrdiff_t(first - letter.y) * raster.pitch;
+            const lr_letter part = {begin, raster.pitch, letter.x, raster.width};
+            if (const uint32_t lines = mask.add(part, first - row, last - row))
+                touching.push_back({part, first - row, lines});
+        }
     }
 
     bool paint_rasters(lr_scene& scene) {
@@ -149,26 +165,36 @@ private:
         if (!paint_mask(scene, line, clip_runs, clearing && outlines.empty()))
             return false;
         // One mask after the other, until all letters have been in one.
-        auto& left = touching[size_t(line)];
-        while (!left.empty()) {
-            std::erase_if(left, [&](const lr_letter& letter) { return mask.add(letter, line); });
+        while (fill_mask_again(line))
             if (!paint_mask(scene, line, clip_runs, false))
                 return false;
-        }
         return true;
+    }
+
+    bool fill_mask_again(int32_t line) {
+        const uint32_t bit = 1u << line;
+        bool filled = false;
+        for (TouchingLetter& letter : touching) {
+            if (!(letter.lines & bit))
+                continue;
+            if (!std::exchange(filled, true))
+                mask.clear(line);
+            if (!mask.add(letter.row(line), line, line + 1))
+                letter.lines &= ~bit;
+        }
+        return filled;
     }
 
     bool paint_mask(lr_scene& scene, int32_t line, ssc_runs clip_runs, bool clear_gaps) {
         if (clip)
             mask.limit(line, clip_runs, smooth);
-        const ssc_runs stretches = mask.stretches(line);
+        const ssc_runs stretches = in_one_span ? mask.whole_stretch(line) : mask.stretches(line);
         if (clear_gaps && !scene.clear_gaps(object.first_column, object.end_column, stretches))
             return false;
         target.mask = mask.bytes(line);
         for (const ssc_run& run : stretches)
             if (!brush.draw(target, run.x, run.count, 1, object.first_column))
                 return false;
-        mask.clear(line);
         return true;
     }
 
@@ -185,6 +211,9 @@ private:
     lr_object target;
     const bool clearing;
     const bool smooth;
+    // Whether a row is drawn in one span, with the gaps between its letters. A flat colour leaves
+    // them as they are, but blends are rounded span by span.
+    const bool in_one_span = !clearing && object.operation == sur_over && object.paint->flat();
     int32_t row;      // of the device
     int32_t band_end; // the row after those that are in the mask
     ssc_box_scanner_ptr clip;
@@ -195,7 +224,7 @@ private:
     std::vector<std::unique_ptr<OutlineLetter>> outlines;
 
     lr_text_mask mask;
-    lr_text_mask::Touching touching; // by row: what waits for another mask
+    std::vector<TouchingLetter> touching; // of the band
 };
 
 } // namespace

@@ -21,30 +21,32 @@ struct lr_letter {
 
 class lr_text_mask {
 public:
-    // For the columns from `begin` up to `end`.
-    lr_text_mask(int32_t begin, int32_t end, int32_t rows);
+    static constexpr int32_t most_rows = 32;
 
-    // Adds a letter to the rows from `first` up to `last`. Rows on which it touches what is there
-    // go to `touching`, which has a list for each row.
-    using Touching = std::vector<std::vector<lr_letter>>;
-    void add(const lr_letter& letter, int32_t first, int32_t last, Touching& touching);
-    // Adds one row, or answers false when it touches what is there.
-    bool add(const lr_letter& letter, int32_t row);
+    // For the columns from `begin` up to `end`.
+    lr_text_mask(int32_t begin, int32_t end);
+
+    // Begins with so many other rows, which are empty.
+    void restart(int32_t rows);
+
+    // Adds a letter to the rows from `first` up to `last`, but for those on which it touches what
+    // is there. Answers a bit for each of these, the lowest for row 0.
+    uint32_t add(const lr_letter& letter, int32_t first, int32_t last);
 
     // Leaves what lies in the runs, and there the part that they cover when they are `smooth`.
     void limit(int32_t row, std::span<const ssc_run> clip, bool smooth);
-    // The columns worth drawing.
+    // The columns worth drawing: from the first to the last, or without the larger gaps.
+    std::span<const ssc_run> whole_stretch(int32_t row);
     std::span<const ssc_run> stretches(int32_t row);
     const uint8_t* bytes(int32_t row) const { return mask.data() + ptrdiff_t(row) * stride; }
     void clear(int32_t row) { clear(row, used_begin, used_end); }
-    // Begins with other rows; all of the old ones were cleared.
-    void restart();
 
 private:
     uint8_t* place(int32_t row, int32_t column) {
         return mask.data() + ptrdiff_t(row) * stride + (column - begin);
     }
     void clear(int32_t row, int32_t from, int32_t to);
+    uint32_t add_among_others(const lr_letter& letter, int32_t first, int32_t last);
 
     const int32_t begin, end;
     const int32_t stride;

@@ -24,6 +24,10 @@ bool is(fh_code code, int32_t control) {
     return !code.is_glyph && code.value == control;
 }
 
+bool is_control(fh_code code) {
+    return is(code, tab) || is(code, line_feed);
+}
+
 // The stops of one line, in order.
 class TabStops {
 public:
@@ -98,25 +102,48 @@ public:
            const rip_text_setting& setting)
         : core(core), codes(codes), options(options), setting(setting),
           right(rip_map_vector(setting.matrix, setting.font_matrix.a, setting.font_matrix.b)),
-          up(rip_map_vector(setting.matrix, setting.font_matrix.c, setting.font_matrix.d)),
-          line_step(-1 * (setting.vertical ? right : up)) {
+          up(rip_map_vector(setting.matrix, setting.font_matrix.c, setting.font_matrix.d)) {
+        if (!options.widths.empty())
+            to_page = rip_inverse(setting.matrix);
         choose_placements();
     }
 
     Ref<const rip_text> set(Vector& point) {
-        if (!find_characters())
+        auto text = make_counted<rip_text>();
+        text->characters.reserve(codes.size());
+        const Vector line_step = -1 * (setting.vertical ? right : up);
+        Vector pen = point, line_start = point;
+        TabStops stops(options.tabs.value_or(""));
+        bool sound_stops = true;
+        for (size_t i = 0; i < codes.size(); i++) {
+            if (!is_control(codes[i])) {
+                Placement& placement = placement_of(codes[i]);
+                const fh_char* character = placement.size.get(codes[i]);
+                if (!character)
+                    return nullptr;
+                text->characters.push_back(placed(*character, pen + placement.offset));
+                pen = pen + advance(i, *character);
+            } else if (is(codes[i], line_feed)) {
+                pen = line_start = line_start + with_given_width(i, line_step);
+                stops = TabStops(options.tabs.value_or(""));
+            } else if (options.tabs) {
+                const Vector field = length_up_to_control(i + 1);
+                if (const auto stop = stops.next())
+                    pen = line_start + stop->place * tab_direction() + -stop->before * field;
+                else
+                    sound_stops = false;
+            }
+        }
+        // This error comes after that of a missing character, wherever the two are.
+        if (!sound_stops) {
+            error_issue(core, 1301096);
             return nullptr;
-        measure();
-        return place(point);
+        }
+        point = pen;
+        return text;
     }
 
 private:
-    struct Entry {
-        const fh_char* character = nullptr; // none for tabs and line feeds
-        const Placement* placement = nullptr;
-        Vector advance{}; // for a tab that of all characters up to the next one
-    };
-
     void choose_placements() {
         const rip_linear upright = {right.x, right.y, up.x, up.y};
         if (!setting.font.vertical) {
@@ -136,55 +163,36 @@ private:
         }
     }
 
-    bool find_characters() {
-        entries.resize(codes.size());
-        for (size_t i = 0; i < codes.size(); i++) {
-            if (is(codes[i], tab) || is(codes[i], line_feed))
-                continue;
-            Placement& placement = narrow && is_narrow(codes[i]) ? *narrow : *wide;
-            entries[i] = {placement.size.get(codes[i]), &placement, {}};
-            if (!entries[i].character)
-                return false;
-        }
-        return true;
+    Placement& placement_of(fh_code code) { return narrow && is_narrow(code) ? *narrow : *wide; }
+
+    // The way from a character to the next one.
+    Vector advance(size_t i, const fh_char& character) {
+        const Vector own = {character.advance.x, character.advance.y};
+        if (i < options.widths.size())
+            return with_given_width(i, own);
+        if (!options.kerning || i + 1 == codes.size() || is_control(codes[i + 1]))
+            return own;
+        const fh_char* next = placement_of(codes[i + 1]).size.get(codes[i + 1]);
+        if (!next) // The text ends without a result when it comes there.
+            return own;
+        const rip_point kerning = fh_char_kerning(character, *next);
+        return own + Vector{kerning.x, kerning.y};
     }
 
-    void measure() {
-        to_page = rip_inverse(setting.matrix);
-        Entry* field = nullptr;
-        for (size_t i = 0; i < entries.size(); i++) {
-            Entry& entry = entries[i];
-            if (is(codes[i], tab)) {
-                field = &entry;
-                continue;
-            }
-            if (entry.character)
-                entry.advance = {entry.character->advance.x, entry.character->advance.y};
-            else
-                entry.advance = line_step;
-
-            if (i < options.widths.size())
-                entry.advance = with_width(entry.advance, options.widths[i]);
-            else if (options.kerning && entry.character && i + 1 < entries.size() &&
-                     entries[i + 1].character)
-                add_kerning(entry, *entries[i + 1].character);
-
-            if (!entry.character)
-                field = nullptr;
-            else if (field)
-                field->advance = field->advance + entry.advance;
-        }
-    }
-
-    static void add_kerning(Entry& entry, const fh_char& next) {
-        const rip_point kerning = fh_char_kerning(*entry.character, next);
-        entry.advance = entry.advance + Vector{kerning.x, kerning.y};
+    // What follows a tab, up to the next one or to the end of the line.
+    Vector length_up_to_control(size_t i) {
+        Vector length{};
+        for (; i < codes.size() && !is_control(codes[i]); i++)
+            if (const fh_char* character = placement_of(codes[i]).size.get(codes[i]))
+                length = length + advance(i, *character);
+        return length;
     }
 
     // The advance scaled to a length on the page. One without a length goes along the line.
-    Vector with_width(Vector advance, double width) const {
-        if (!to_page)
+    Vector with_given_width(size_t i, Vector advance) const {
+        if (i >= options.widths.size() || !to_page)
             return advance;
+        const double width = options.widths[i];
         const Vector on_page = rip_map_vector(*to_page, advance.x, advance.y);
         const double length = std::hypot(on_page.x, on_page.y);
         if (length >= 1e-12)
@@ -204,39 +212,11 @@ private:
         return rip_map_vector(setting.matrix, along.x / length, along.y / length);
     }
 
-    Ref<const rip_text> place(Vector& point) {
-        auto text = make_counted<rip_text>();
-        text->characters.reserve(entries.size());
-        const Vector along = tab_direction();
-        Vector pen = point, line_start = point;
-        TabStops stops(options.tabs.value_or(""));
-        for (size_t i = 0; i < entries.size(); i++) {
-            const Entry& entry = entries[i];
-            if (entry.character) {
-                text->characters.push_back(placed(entry, pen));
-                pen = pen + entry.advance;
-            } else if (is(codes[i], line_feed)) {
-                pen = line_start = line_start + entry.advance;
-                stops = TabStops(options.tabs.value_or(""));
-            } else if (options.tabs) {
-                const auto stop = stops.next();
-                if (!stop) {
-                    error_issue(core, 1301096);
-                    return nullptr;
-                }
-                pen = line_start + stop->place * along + -stop->before * entry.advance;
-            }
-        }
-        point = pen;
-        return text;
-    }
-
-    static rip_character placed(const Entry& entry, Vector pen) {
-        const Vector at = pen + entry.placement->offset;
+    static rip_character placed(const fh_char& character, Vector at) {
         const int32_t x = pixel(at.x), y = pixel(at.y);
-        const rip_box& box = entry.character->box;
+        const rip_box& box = character.box;
         const auto dx = float(x), dy = float(y);
-        return {Ref<const Counted>(entry.character), x, y,
+        return {Ref<const Counted>(&character), x, y,
                 box.empty() ? rip_box{}
                             : rip_box{box.x0 + dx, box.y0 + dy, box.x1 + dx, box.y1 + dy}};
     }
@@ -246,12 +226,10 @@ private:
     const rip_text_options& options;
     const rip_text_setting& setting;
     const Vector right, up; // an em of the font on the device
-    const Vector line_step;
     std::optional<rip_matrix> to_page;
 
     std::optional<Placement> wide;   // all characters, or those of a vertical font
     std::optional<Placement> narrow; // the others
-    std::vector<Entry> entries;
 };
 
 } // namespace

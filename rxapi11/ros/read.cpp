@@ -242,7 +242,7 @@ size_t ros_to_utf16(std::string_view text, ros_encoding encoding, char16_t* unit
     case ros_utf_16:
         return read_all(text, output, Utf16Reader());
     case ros_utf_8:
-        return read_all(text, output, read_utf_8);
+        return read_all(text, output, [](Bytes rest) { return read_utf_8(rest); });
     case ros_ascii:
         return read_all(text, output, [](Bytes rest) {
             return Step{1, rest[0] < 0x80 ? rest[0] : unknown};

@@ -27,11 +27,26 @@ void paint(uint8_t* row, const ssc_run& run) {
     }
 }
 
+// As pages are drawn: an upright rectangle needs no outline.
 void draw_here(Core& core, const Scene& scene, Picture& picture) {
+    constexpr int samples = 4;
     const auto extent = float(ssc_stroke_extent(scene.stroke.get()));
     for (const auto& path : scene.paths) {
-        const ssc_edge_table edges = ssc_cull_edges(*path, extent);
         const rip_box box = rip_path_bbox(*path);
+        const int first_row = std::max(int(box.y0 - extent) - 1, 0);
+        const int end_row = std::min(int(box.y1 + extent) + 1, scene.height);
+        const auto paint_row = [&](int y, std::span<const ssc_run> runs) {
+            for (const ssc_run& run : runs)
+                paint(&picture[size_t(y) * size_t(scene.width)], run);
+        };
+        if (const auto upright = rip_path_as_rect(*path); upright && !scene.stroke) {
+            const auto scanner = ssc_box_scanner_new(core, *upright, samples, first_row);
+            for (int y = first_row; y < end_row; y++)
+                paint_row(y, ssc_scanner_next_in_range(*scanner));
+            continue;
+        }
+
+        const ssc_edge_table edges = ssc_cull_edges(*path, extent);
         ssc_path_shape shape;
         shape.edges = &edges;
         if (scene.stroke) {
@@ -39,16 +54,14 @@ void draw_here(Core& core, const Scene& scene, Picture& picture) {
             shape.stroke = scene.stroke.get();
         }
         shape.flatness = flatness;
-        shape.start_row = std::max(int(box.y0 - extent) - 1, 0);
-        const int end_row = std::min(int(box.y1 + extent) + 1, scene.height);
+        shape.start_row = first_row;
         const int first_column = std::max(int(box.x0 - extent) - 1, 0);
         const int end_column = std::min(int(box.x1 + extent) + 1, scene.width);
         const auto scanner =
             ssc_aa_path_scanner_new(core, shape, {first_column, end_column, end_row});
-        for (int y = shape.start_row; y < end_row; y++)
+        for (int y = first_row; y < end_row; y++)
             if (ssc_path_scanner_next(*scanner) > 0)
-                for (const ssc_run& run : ssc_row_runs(*scanner, 0))
-                    paint(&picture[size_t(y) * size_t(scene.width)], run);
+                paint_row(y, ssc_row_runs(*scanner, 0));
     }
 }
 

@@ -6,6 +6,7 @@
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_pages.h"
 #include "albumist/document/album_printing.h"
+#include "albumist/export/disk_work.h"
 #include "albumist/export/texts.h"
 #include "albumist/foundation/exception.h"
 #include "albumist/foundation/files.h"
@@ -38,16 +39,18 @@ EW_Exporter::EW_Exporter(AB_AlbumDoc& document, EW_ExporterProgressClient& clien
                          std::vector<EW_FilePattern> own_files)
     : document_(document), client_(client), own_files_(std::move(own_files)) {}
 
-void EW_Exporter::Setup(const std::string& folder, int level) {
+void EW_Exporter::Setup(const std::string& folder, int level, std::shared_ptr<EW_Traces> traces) {
     folder_ = folder;
+    traces_ = std::move(traces);
     level_ = level >= 0 && level < level_count ? level : 1;
     page_count_ = document_.printing().GetNumPrintablePages();
     stamp_ = StampOfNow();
+    rendered_.clear();
+    is_writing_ = false;
 }
 
 bool EW_Exporter::Start() {
     constexpr const char* level_names[level_count] = {"low", "medium", "high"};
-    *cancelled_ = false;
     client_.OnProgress({platform::LoadText(IDS_EXPORT_WRITING_TO), platform::DisplayPath(folder_),
                         EW_Text(IDS_EXPORT_LEVEL, level_names[level_])});
     return true;
@@ -60,10 +63,12 @@ void EW_Exporter::OpenResult() const {
 // ---- Files
 
 // Links need the exact name, so a person's own "Photos" must not stand in for "photos".
-bool EW_Exporter::CreateSubfolders() const {
+bool EW_Exporter::CreateSubfolders() {
     const std::filesystem::path folder = platform::SystemPath(folder_);
     return std::ranges::all_of(own_files_, [&](const EW_FilePattern& own) {
         std::error_code error;
+        if (!own.subfolder.empty())
+            traces_->subfolders.push_back(folder_ + own.subfolder);
         std::filesystem::create_directory(folder / own.subfolder, error);
         return !error;
     });
@@ -126,46 +131,95 @@ void EW_Exporter::RenderAlbum(double resolution, std::function<std::string(int)>
 void EW_Exporter::RenderNextPage() {
     const ici::Root pages = document_.pages().GetPages();
     const ici::Value& page = pages->at(static_cast<size_t>(page_++));
-    SubmitRender(
-        document_.GetAlbumScriptForRender(resolution_, folder_ + file_of_page_(page_), page));
+    SubmitRender(file_of_page_(page_), [&](const std::string& path) {
+        return document_.GetAlbumScriptForRender(resolution_, path, page);
+    });
 }
 
 // A small page is done before the library reports anything, so each render counts from its start.
-void EW_Exporter::SubmitRender(std::string job) {
-    if (!job.empty())
-        OnRenderProgress(0, page_);
-    GOD_Manager::Current()->worker().Post(
-        std::make_unique<EW_ExporterRenderRequest>(std::move(job), *this, cancelled_));
+void EW_Exporter::SubmitRender(const std::string& file,
+                               const std::function<std::string(const std::string&)>& make_job) {
+    auto picture = std::make_unique<EW_TemporaryPicture>();
+    std::string job = make_job(picture->path());
+    OnRenderProgress(0, page_);
+    GOD_Manager::Current()->worker().Post(std::make_unique<EW_ExporterRenderRequest>(
+        std::move(job), std::move(picture), folder_ + file, *this, cancelled_));
 }
 
 void EW_Exporter::OnJobProgress(int percent) {
-    if (!*cancelled_)
-        OnRenderProgress(percent, page_);
+    OnRenderProgress(percent, page_);
 }
 
-void EW_Exporter::OnJobDone(const Failure& failure) {
-    if (failure || *cancelled_)
-        return client_.OnFinished(failure);
+void EW_Exporter::OnRendered(const Failure& failure, EW_SmallFile picture) {
+    if (failure)
+        return End(failure, [] {});
+    rendered_.push_back(std::move(picture));
+    if (!is_writing_)
+        WriteRendered();
+}
+
+// While the disk has this picture, the next one is made.
+void EW_Exporter::WriteRendered() {
+    is_writing_ = true;
+    Write(std::exchange(rendered_, {}), false);
+    GoOn();
+}
+
+void EW_Exporter::TakeAnotherTurn() {
+    Post(std::make_unique<EW_ExporterReply>(cancelled_, &EW_Exporter::GoOn));
+}
+
+void EW_Exporter::GoOn() {
     try {
         if (page_ < page_count_)
             RenderNextPage();
         else
             OnRenderDone();
     } catch (const platform::CException& exception) {
-        client_.OnFinished(BGD_Failure{exception.Tell()});
+        End(BGD_Failure{exception.Tell()}, [] {});
     }
 }
 
-void EW_Exporter::Finish(std::vector<EW_SmallFile> files) {
-    GOD_Manager::Current()->worker().Post(
-        std::make_unique<EW_ExporterWriteRequest>(std::move(files), folder_, *this, cancelled_));
+// ---- The disk
+
+void EW_Exporter::Write(std::vector<EW_SmallFile> files, bool are_last) {
+    auto write = [files = std::move(files), folder = folder_, traces = traces_,
+                  cancelled = cancelled_, are_last] {
+        for (const EW_SmallFile& file : files)
+            if (!*cancelled && !EW_WriteFile(file, *cancelled, *traces))
+                return file.path;
+        std::error_code error;
+        const bool waits_for_medium = are_last && !*cancelled;
+        return waits_for_medium && !platform::FlushDisk(folder, error) ? folder : std::string();
+    };
+    EW_StartDiskWork(folder_, [write = std::move(write), are_last, cancelled = cancelled_,
+                               exporter = address()] {
+        exporter.Post(std::make_unique<EW_ExporterReply>(
+            cancelled, [unwritten = write(), are_last](EW_Exporter& self) {
+                self.OnWritten(unwritten, are_last);
+            }));
+    });
 }
 
-void EW_Exporter::OnWritten(const std::string& unwritten) {
-    Failure failure;
-    if (!unwritten.empty() && !*cancelled_)
-        failure = {ExplainUnwritten(unwritten)};
-    client_.OnFinished(failure);
+void EW_Exporter::OnWritten(const std::string& unwritten, bool were_last) {
+    is_writing_ = false;
+    if (!unwritten.empty())
+        End(BGD_Failure{ExplainUnwritten(unwritten)}, [] {});
+    else if (were_last)
+        client_.OnFinished({});
+    else if (!rendered_.empty())
+        WriteRendered();
+}
+
+void EW_Exporter::End(const Failure& failure, std::function<void()> last_work) {
+    *cancelled_ = true;
+    cancelled_ = std::make_shared<std::atomic<bool>>();
+    EW_StartDiskWork(folder_, [failure, last_work = std::move(last_work), cancelled = cancelled_,
+                               exporter = address()] {
+        last_work();
+        exporter.Post(std::make_unique<EW_ExporterReply>(
+            cancelled, [failure](EW_Exporter& self) { self.client_.OnFinished(failure); }));
+    });
 }
 
 std::string EW_Exporter::ExplainUnwritten(const std::string& path) const {

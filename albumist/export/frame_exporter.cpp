@@ -45,8 +45,9 @@ std::vector<EW_FilePattern> FilesOfWebAlbum() {
 EW_FrameExporter::EW_FrameExporter(AB_AlbumDoc& document, EW_ExporterProgressClient& client)
     : EW_Exporter(document, client, FilesOfWebAlbum()), maker_(document) {}
 
-void EW_FrameExporter::Setup(const std::string& folder, int level) {
-    EW_Exporter::Setup(folder, level);
+void EW_FrameExporter::Setup(const std::string& folder, int level,
+                             std::shared_ptr<EW_Traces> traces) {
+    EW_Exporter::Setup(folder, level, std::move(traces));
     const PictureSizes& sizes = sizes_of_levels[level_];
     const UT_Rect bounds = document_.GetAlbumRenderBounds();
     const double width = bounds.xmax - bounds.xmin;
@@ -106,10 +107,11 @@ void EW_FrameExporter::RenderPhoto() {
     const int number = GetPhotoNumber();
     const ici::Value& photo = photos_[static_cast<size_t>(number - 1)].get();
     const std::string file =
-        folder_ + EW_photos_folder +
+        EW_photos_folder +
         EW_PhotoImage(number, document_.photos().PhotoGetImagePath(photo), stamp_);
-    SubmitRender(
-        document_.GetPhotoScriptForRender(sizes_of_levels[level_].photo_area, file, photo));
+    SubmitRender(file, [&](const std::string& path) {
+        return document_.GetPhotoScriptForRender(sizes_of_levels[level_].photo_area, path, photo);
+    });
 }
 
 void EW_FrameExporter::OnRenderProgress(int percent, int page) {
@@ -129,7 +131,7 @@ void EW_FrameExporter::OnRenderDone() {
     if (NextStep())
         return;
     if (maker_.GenerateNext())
-        return SubmitRender(""); // An empty job only brings another turn.
+        return TakeAnotherTurn();
     result_path_ = maker_.GetMainPagePath();
     Finish(maker_.TakeFiles());
 }

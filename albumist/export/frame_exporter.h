@@ -10,7 +10,7 @@ class EW_FrameExporter : public EW_Exporter {
 public:
     EW_FrameExporter(AB_AlbumDoc& document, EW_ExporterProgressClient& client);
 
-    void Setup(const std::string& folder, int level) override;
+    void Setup(const std::string& folder, int level, std::shared_ptr<EW_Traces> traces) override;
     bool Start() override;
 
 private:

@@ -6,9 +6,11 @@
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_printing.h"
 #include "albumist/document/album_shell.h"
+#include "albumist/export/disk_work.h"
 #include "albumist/export/file_names.h"
 #include "albumist/export/frame_exporter.h"
 #include "albumist/export/texts.h"
+#include "albumist/export/traces.h"
 #include "albumist/export/web_exporter.h"
 #include "albumist/foundation/files.h"
 #include "albumist/foundation/preferences.h"
@@ -107,7 +109,7 @@ bool EW_Orchestrator::CheckExistingExport(const std::string& folder) const {
 bool EW_Orchestrator::SetAsidePreviousExports() {
     SettleEarlierExport(folder_);
     return std::ranges::all_of(exporters_, [&](const auto& exporter) {
-        return exporter->SetAsidePreviousExport(EW_WithBackslash(folder_), earlier_);
+        return exporter->SetAsidePreviousExport(EW_WithBackslash(folder_), traces_->earlier);
     });
 }
 
@@ -121,9 +123,13 @@ void EW_Orchestrator::RemovePreviousExports() {
 // ---- The job
 
 bool EW_Orchestrator::StartExport() {
-    cancelled_ = touched_files_ = false;
-    created_folders_.clear();
-    if (!folder_.empty() && CreateFolderPath(folder_, created_folders_)) {
+    cancelled_ = false;
+    traces_ = std::make_shared<EW_Traces>();
+    if (!AwaitCancelledExport()) {
+        GiveUp(IDS_EXPORT_CANCELLED);
+        return false;
+    }
+    if (!folder_.empty() && CreateFolderPath(folder_, traces_->created_folders)) {
         if (!document_.WaitForImports() || !document_.printing().ConfirmMissingPhotos() ||
             !document_.PrepareCorrections()) {
             GiveUp(IDS_EXPORT_CANCELLED);
@@ -136,11 +142,18 @@ bool EW_Orchestrator::StartExport() {
     return started_;
 }
 
+// One into the same folder, which may have been left behind there.
+bool EW_Orchestrator::AwaitCancelledExport() {
+    const std::shared_future<void> end = EW_EndOfDiskWork(EW_WithBackslash(folder_));
+    return !end.valid() || GetAlbumShell().RunOnDisk(folder_, platform::LoadText(IDS_EXPORT_TITLE),
+                                                     platform::LoadText(IDS_EXPORT_AWAITS_DISK),
+                                                     [end] { end.wait(); });
+}
+
 bool EW_Orchestrator::StartExporter() {
     try {
-        exporters_[kind_]->Setup(EW_WithBackslash(folder_), level_);
-        touched_files_ = SetAsidePreviousExports();
-        return touched_files_ && exporters_[kind_]->Start();
+        exporters_[kind_]->Setup(EW_WithBackslash(folder_), level_, traces_);
+        return SetAsidePreviousExports() && exporters_[kind_]->Start();
     } catch (const platform::CException&) {
         GiveUp(IDS_EXPORT_FAILED);
         throw;
@@ -148,8 +161,13 @@ bool EW_Orchestrator::StartExporter() {
 }
 
 void EW_Orchestrator::Cancel() {
-    cancelled_ = true;
-    exporters_[kind_]->Cancel();
+    if (!started_ || std::exchange(cancelled_, true))
+        return;
+    stuck_ = std::make_shared<std::vector<std::string>>();
+    exporters_[kind_]->Cancel([traces = traces_, stuck = stuck_] { *stuck = traces->TakeBack(); });
+    info_lines_ = {platform::LoadText(IDS_EXPORT_CANCELLING), " ",
+                   platform::LoadText(IDS_EXPORT_NEED_NOT_WAIT)};
+    OnStatus(percent_, " ");
 }
 
 void EW_Orchestrator::OnStatus(int percent, const char* text) {
@@ -162,7 +180,7 @@ void EW_Orchestrator::OnStatus(int percent, const char* text) {
 void EW_Orchestrator::OnFinished(const std::optional<BGD_Failure>& failure) {
     started_ = false;
     if (cancelled_)
-        GiveUp(IDS_EXPORT_CANCELLED);
+        ShowGivenUp(IDS_EXPORT_CANCELLED, *stuck_);
     else if (failure)
         Fail({EW_Text(IDS_EXPORT_FAILURE, failure->text), failure->is_damage});
     else
@@ -170,8 +188,8 @@ void EW_Orchestrator::OnFinished(const std::optional<BGD_Failure>& failure) {
 }
 
 void EW_Orchestrator::Succeed() {
-    if (!earlier_.empty()) {
-        earlier_.Drop(folder_);
+    if (!traces_->earlier.empty()) {
+        traces_->earlier.Drop(folder_);
         for (const auto& exporter : exporters_)
             exporter->RemoveEmptySubfolders(EW_WithBackslash(folder_));
     }
@@ -186,7 +204,7 @@ void EW_Orchestrator::Succeed() {
 
 void EW_Orchestrator::Fail(const BGD_Failure& failure) {
     const bool has_no_room_for_both =
-        !failure.is_damage && !earlier_.empty() && !HasRoomForAPicture(folder_);
+        !failure.is_damage && !traces_->earlier.empty() && !HasRoomForAPicture(folder_);
     GiveUp(IDS_EXPORT_FAILED);
     if (!has_no_room_for_both)
         return EW_Warn(failure.text);
@@ -201,11 +219,11 @@ void EW_Orchestrator::Fail(const BGD_Failure& failure) {
 }
 
 void EW_Orchestrator::GiveUp(unsigned info_line) {
+    ShowGivenUp(info_line, traces_->TakeBack());
+}
+
+void EW_Orchestrator::ShowGivenUp(unsigned info_line, const std::vector<std::string>& stuck) {
     info_lines_ = {platform::LoadText(info_line)};
-    if (std::exchange(touched_files_, false))
-        exporters_[kind_]->RemovePreviousExport(EW_WithBackslash(folder_));
-    const std::vector<std::string> stuck = earlier_.BringBack();
-    RemoveEmptyFolders(created_folders_);
     ShowEnd(0);
     if (!stuck.empty())
         EW_Warn(EW_Text(IDS_EXPORT_NOT_PUT_BACK, platform::DisplayPath(stuck.front())));

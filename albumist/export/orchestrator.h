@@ -12,10 +12,10 @@
 
 #include "albumist/export/folder.h"
 #include "albumist/export/progress_client.h"
-#include "platform/base/set_aside.h"
 
 class AB_AlbumDoc;
 class EW_Exporter;
+struct EW_Traces;
 
 class EW_ProgressView {
 public:
@@ -50,8 +50,10 @@ public:
 
     // ---- The job
     bool StartExport(); // When it cannot, it has said why.
+    // It ends when its disk has answered. Nobody needs to wait for that.
     void Cancel();
     bool IsStarted() const { return started_; }
+    bool IsCancelled() const { return cancelled_; }
 
     // ---- What the person is shown
     void SetProgressView(EW_ProgressView* view) { view_ = view; }
@@ -62,12 +64,14 @@ public:
 private:
     void ProposeFolder();
     void MakeUniqueFolder();
+    bool AwaitCancelledExport();
     bool SetAsidePreviousExports();
     void RemovePreviousExports();
     bool StartExporter();
     void Succeed();
     void Fail(const BGD_Failure& failure);
     void GiveUp(unsigned info_line);
+    void ShowGivenUp(unsigned info_line, const std::vector<std::string>& stuck);
     void ShowEnd(int percent);
 
     void OnProgress(const std::vector<std::string>& lines) override { info_lines_ = lines; }
@@ -89,7 +93,6 @@ private:
 
     bool started_ = false;
     bool cancelled_ = false;
-    platform::SetAside earlier_;
-    bool touched_files_ = false; // The exporter's files in the folder are those of this export.
-    std::vector<std::string> created_folders_;
+    std::shared_ptr<EW_Traces> traces_;
+    std::shared_ptr<std::vector<std::string>> stuck_; // What a cancelled export could not put back.
 };

@@ -1,5 +1,6 @@
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <thread>
 #include <unistd.h>
 
 #include "albumist/document/album_printing.h"
@@ -125,23 +126,67 @@ TEST_F(ExportTest, ProgressOnlyRisesAndCancelLeavesNothing) {
 }
 
 // A pipe that nobody reads holds up its writer, as a silent disk does.
-TEST_F(ExportTest, ADiskThatFallsSilentAfterThePicturesLeavesTheWindowItsTurn) {
+class SilentDisk : public ExportTest {
+protected:
+    ~SilentDisk() override { close(reader); }
+
+    // The disk writes `before`, and then no longer answers.
+    void ExportUntilSilence(EW_Orchestrator::Kind kind, const char* before, const char* silent) {
+        job.SetExporterIndex(kind);
+        ASSERT_TRUE(job.StartExport());
+        fs::remove(pipe);
+        ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+        fs::create_hard_link(pipe, folder / silent);
+        while (!fs::exists(folder / before))
+            host.RunUntilIdle();
+    }
+    void Answer() {
+        close(reader);
+        reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
+    }
+
+    const Path pipe = home / "pipe";
+    int reader = -1;
+};
+
+TEST_F(SilentDisk, HoldsUpNeitherTheWindowNorWhoCancels) {
     for (const auto& [kind, before, silent] :
          {std::tuple(web_album, "spacer.html", "main.html"),
           std::tuple(web_pages, "page_1.html", "page_2.html")}) {
         SCOPED_TRACE(silent);
-        job.SetExporterIndex(kind);
-        ASSERT_TRUE(job.StartExport());
-        ASSERT_EQ(mkfifo((folder / silent).c_str(), 0600), 0);
-        while (!fs::exists(folder / before))
-            host.RunUntilIdle();
+        ExportUntilSilence(kind, before, silent);
         job.Cancel();
-        const int reader = open((folder / silent).c_str(), O_RDONLY | O_NONBLOCK);
+        EXPECT_EQ(job.GetInfoLines().at(0), platform::LoadText(IDS_EXPORT_CANCELLING));
+        Put(home / "newer");
+        fs::rename(home / "newer", folder / silent);
+        host.RunUntilIdle();
+
+        Answer();
         AwaitEnd();
-        close(reader);
         EXPECT_THAT(job.GetInfoLines(), ElementsAre(platform::LoadText(IDS_EXPORT_CANCELLED)));
-        EXPECT_FALSE(fs::exists(folder));
+        EXPECT_THAT(Files(), ElementsAre(silent));
+        EXPECT_EQ(Read(silent), "mine");
+        fs::remove_all(folder);
     }
+}
+
+TEST_F(SilentDisk, ALaterExportBeginsWhenTheCancelledOneIsOver) {
+    AddPhotos({"a.jpg"});
+    Export(pictures);
+    const Texts expected = Files();
+    ExportUntilSilence(web_album, "spacer.html", "main.html");
+    job.Cancel();
+    fs::remove(folder / "main.html");
+    EW_Orchestrator later(document);
+    later.SetFolder(job.GetFolder());
+    later.SetExporterIndex(pictures);
+    std::thread disk([this] { Answer(); });
+    EXPECT_TRUE(later.StartExport());
+    disk.join();
+    while (later.IsStarted() || job.IsStarted())
+        program.Settle();
+    EXPECT_EQ(Files(), expected);
+    EXPECT_EQ(host.opened.size(), 2u);
 }
 
 TEST_F(ExportTest, AMissingPhotoIsAskedAboutWhileTheEarlierExportIsWhole) {

@@ -3,7 +3,9 @@
 #include <utility>
 
 #include "albumist/export/exporter.h"
+#include "albumist/foundation/files.h"
 #include "platform/base/file.h"
+#include "platform/dialogs/resource_module.h"
 #include "rxapi11/rxapi11.h"
 
 namespace {
@@ -13,29 +15,47 @@ constexpr int stopped_by_callback = 100001; // An error of the composition libra
 
 thread_local EW_ExporterRenderRequest* rendering_request = nullptr;
 
-class EW_ExporterReply : public AS_Message {
-public:
-    explicit EW_ExporterReply(std::function<void(EW_Exporter&)> tell)
-        : AS_Message(export_priority), tell_(std::move(tell)) {}
-    void Process(AS_Handler& exporter) override { tell_(static_cast<EW_Exporter&>(exporter)); }
-
-private:
-    std::function<void(EW_Exporter&)> tell_;
-};
-
 } // namespace
 
-EW_ExporterRenderRequest::EW_ExporterRenderRequest(std::string job, const EW_Exporter& exporter,
-                                                   Flag cancelled)
-    : AS_Message(export_priority, exporter.address()), is_empty_(job.empty()),
-      cancelled_(std::move(cancelled)) {
+EW_ExporterReply::EW_ExporterReply(EW_Flag cancelled, std::function<void(EW_Exporter&)> tell)
+    : AS_Message(export_priority), cancelled_(std::move(cancelled)), tell_(std::move(tell)) {}
+
+void EW_ExporterReply::Process(AS_Handler& exporter) {
+    if (!*cancelled_)
+        tell_(static_cast<EW_Exporter&>(exporter));
+}
+
+EW_TemporaryPicture::EW_TemporaryPicture() : path_(UT_GetTempFileName("export")) {}
+
+EW_TemporaryPicture::~EW_TemporaryPicture() {
+    std::error_code error; // The system clears such files away, too.
+    platform::DeleteFile(path_, error);
+}
+
+EW_ExporterRenderRequest::EW_ExporterRenderRequest(std::string job,
+                                                   std::unique_ptr<EW_TemporaryPicture> picture,
+                                                   std::string path, const EW_Exporter& exporter,
+                                                   EW_Flag cancelled)
+    : AS_Message(export_priority, exporter.address()),
+      picture_(std::move(picture)), file_{std::move(path), {}}, cancelled_(std::move(cancelled)) {
     job_.Append(std::move(job));
 }
 
 void EW_ExporterRenderRequest::Process(AS_Handler&) {
-    const std::optional<BGD_Failure> error = is_empty_ || *cancelled_ ? std::nullopt : Render();
-    requester().Post(std::make_unique<EW_ExporterReply>(
-        [error](EW_Exporter& exporter) { exporter.OnJobDone(error); }));
+    if (*cancelled_)
+        return;
+    std::optional<BGD_Failure> failure = Render();
+    std::error_code error;
+    if (std::optional<std::string> contents = platform::ReadFile(picture_->path(), error))
+        file_.contents = std::move(*contents);
+    else if (!failure)
+        failure = {platform::DescribeWriteReason(error)};
+    Reply([failure, file = std::make_shared<EW_SmallFile>(std::move(file_))](
+              EW_Exporter& exporter) { exporter.OnRendered(failure, std::move(*file)); });
+}
+
+void EW_ExporterRenderRequest::Reply(std::function<void(EW_Exporter&)> tell) const {
+    requester().Post(std::make_unique<EW_ExporterReply>(cancelled_, std::move(tell)));
 }
 
 std::optional<BGD_Failure> EW_ExporterRenderRequest::Render() {
@@ -55,31 +75,7 @@ std::optional<BGD_Failure> EW_ExporterRenderRequest::Render() {
 
 int EW_ExporterRenderRequest::EW_RenderProgressCallback(int percent, const char*) {
     EW_ExporterRenderRequest& self = *rendering_request;
-    if (std::exchange(self.percent_, percent) != percent) {
-        self.requester().Post(std::make_unique<EW_ExporterReply>(
-            [percent](EW_Exporter& exporter) { exporter.OnJobProgress(percent); }));
-    }
+    if (std::exchange(self.percent_, percent) != percent)
+        self.Reply([percent](EW_Exporter& exporter) { exporter.OnJobProgress(percent); });
     return !*self.cancelled_;
-}
-
-EW_ExporterWriteRequest::EW_ExporterWriteRequest(std::vector<EW_SmallFile> files,
-                                                 std::string folder, const EW_Exporter& exporter,
-                                                 EW_ExporterRenderRequest::Flag cancelled)
-    : AS_Message(export_priority, exporter.address()), files_(std::move(files)),
-      folder_(std::move(folder)), cancelled_(std::move(cancelled)) {}
-
-void EW_ExporterWriteRequest::Process(AS_Handler&) {
-    requester().Post(std::make_unique<EW_ExporterReply>(
-        [unwritten = Write()](EW_Exporter& exporter) { exporter.OnWritten(unwritten); }));
-}
-
-std::string EW_ExporterWriteRequest::Write() const {
-    for (const EW_SmallFile& file : files_) {
-        if (*cancelled_)
-            return {};
-        if (!EW_WriteFile(file))
-            return file.path;
-    }
-    std::error_code error;
-    return platform::FlushDisk(folder_, error) ? std::string() : folder_;
 }

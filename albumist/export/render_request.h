@@ -2,10 +2,9 @@
 // itself is only ever touched on the program's thread.
 #pragma once
 
-#include <atomic>
+#include <functional>
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "albumist/export/writing.h"
 #include "albumist/foundation/message.h"
@@ -14,36 +13,46 @@
 
 class EW_Exporter;
 
-// Renders one job.
+// A cancelled export hears of nothing any more.
+class EW_ExporterReply : public AS_Message {
+public:
+    EW_ExporterReply(EW_Flag cancelled, std::function<void(EW_Exporter&)> tell);
+    void Process(AS_Handler& exporter) override;
+
+private:
+    const EW_Flag cancelled_;
+    const std::function<void(EW_Exporter&)> tell_;
+};
+
+// The renderer must not wait for the disk of an export, so it writes here first.
+class EW_TemporaryPicture {
+public:
+    EW_TemporaryPicture();
+    EW_TemporaryPicture(const EW_TemporaryPicture&) = delete;
+    EW_TemporaryPicture& operator=(const EW_TemporaryPicture&) = delete;
+    ~EW_TemporaryPicture();
+    const std::string& path() const { return path_; }
+
+private:
+    const std::string path_;
+};
+
+// Renders one job, which makes `picture`, and replies with the contents for `path`.
 class EW_ExporterRenderRequest : public AS_Message {
 public:
-    using Flag = std::shared_ptr<std::atomic<bool>>;
-    EW_ExporterRenderRequest(std::string job, const EW_Exporter& exporter, Flag cancelled);
+    EW_ExporterRenderRequest(std::string job, std::unique_ptr<EW_TemporaryPicture> picture,
+                             std::string path, const EW_Exporter& exporter, EW_Flag cancelled);
 
     void Process(AS_Handler&) override;
 
 private:
     std::optional<BGD_Failure> Render(); // What went wrong. To be cancelled is no error.
+    void Reply(std::function<void(EW_Exporter&)> tell) const;
     static int EW_RenderProgressCallback(int percent, const char* text);
 
     UT_ParseableString job_;
-    const bool is_empty_;
-    const Flag cancelled_;
+    const std::unique_ptr<EW_TemporaryPicture> picture_;
+    EW_SmallFile file_;
+    const EW_Flag cancelled_;
     int percent_ = -1; // Only news travels.
-};
-
-// Writes the last files and waits until the medium has the whole folder.
-class EW_ExporterWriteRequest : public AS_Message {
-public:
-    EW_ExporterWriteRequest(std::vector<EW_SmallFile> files, std::string folder,
-                            const EW_Exporter& exporter, EW_ExporterRenderRequest::Flag cancelled);
-
-    void Process(AS_Handler&) override;
-
-private:
-    std::string Write() const; // The path of what could not be written.
-
-    const std::vector<EW_SmallFile> files_;
-    const std::string folder_;
-    const EW_ExporterRenderRequest::Flag cancelled_;
 };

@@ -47,7 +47,7 @@ private:
     bool CanReturnToPage(UT_WizardPage& page) override { return CanEnterPage(page); }
 
     void OnCancel() override {
-        if (job_.IsStarted())
+        if (job_.IsStarted() && !job_.IsCancelled())
             job_.Cancel();
         else
             EndDialog(platform::IDCANCEL);

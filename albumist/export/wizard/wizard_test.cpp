@@ -1,4 +1,8 @@
+#include <fcntl.h>
 #include <filesystem>
+#include <sys/stat.h>
+#include <thread>
+#include <unistd.h>
 
 #include "albumist/export/texts.h"
 #include "albumist/language/commands.h"
@@ -135,6 +139,28 @@ TEST_F(ExportWizard, CancelEndsTheExportAndNotTheWizard) {
         Press(IDC_WIZARD_NEXT);
     });
     EXPECT_FALSE(std::filesystem::exists(folder));
+}
+
+// A pipe that nobody reads holds up its writer, as such a disk does.
+TEST_F(ExportWizard, NobodyWaitsForASilentDisk) {
+    const std::filesystem::path pipe = SystemPath(folders.home() + "pipe");
+    const std::filesystem::path silent = folder + "/main.html";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    InWizard([&] {
+        GoToQuality();
+        Press(IDC_WIZARD_NEXT);
+        std::filesystem::create_hard_link(pipe, silent);
+        while (!std::filesystem::exists(folder + "/spacer.html"))
+            host.RunUntilIdle();
+        Press(IDC_WIZARD_CANCEL);
+        EXPECT_EQ(Text(IDC_EXPORT_FIRST_LINE), platform::LoadText(IDS_EXPORT_CANCELLING));
+        Press(IDC_WIZARD_CANCEL);
+    });
+    std::filesystem::remove(silent);
+    const int reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
+    while (std::filesystem::exists(folder))
+        std::this_thread::yield();
+    close(reader);
 }
 
 } // namespace

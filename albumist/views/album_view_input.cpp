@@ -72,6 +72,12 @@ AV_HitItems AB_AlbumView::ItemsAt(Point point) const {
         if (item && (!selectable || CanSelect(*selectable)) && item->IsDrawnAt(point))
             items.push_back(item);
     }
+    // Handles lie in front of everything, but the person aims at the item.
+    if (const auto* seen = FirstOf<AV_TransformableItem>(items))
+        std::erase_if(items, [&](const RC_Ptr<AV_ClickableItem>& item) {
+            const auto* handle = dynamic_cast<const AV_ViewControl*>(item.get());
+            return handle && handle->GivesWayTo(*seen);
+        });
     return items;
 }
 

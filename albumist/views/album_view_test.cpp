@@ -371,6 +371,38 @@ TEST_F(AlbumViewTest, ALowTextIsTakenByItsMiddle) {
     }
 }
 
+TEST_F(AlbumViewTest, WhatIsSmallIsTakenFromUnderAHandleOfItsPhoto) {
+    StartWithPhotos(1);
+    AV_Photo& photo = Photo(1);
+    const UT_Matrix place = photo.own_unit_square();
+    const std::pair<AV_Handle, Point> inwards[] = {{AV_Handle::bottom_edge, {0, -5}},
+                                                   {AV_Handle::right_edge, {-5, 0}},
+                                                   {AV_Handle::switch_to_rotating, {5, -5}}};
+    for (const auto& [handle, inward] : inwards) {
+        SCOPED_TRACE(static_cast<int>(handle));
+        const ici::Root art = document().items().CreateClipartObject(photo.GetScriptObject(),
+                                                                     no_position, no_position, {});
+        Rest();
+        AV_TextArt& item = *photo.attached_items().at(0);
+        const double scale = item.GetViewScale();
+        const double factor = 10 / (item.own_unit_square().UnitSquareWidth() * scale);
+        view().SelectItem(&photo, true);
+        const Point grip = HandleOf(photo, handle);
+        document().items().TextArtUserTransform(
+            art,
+            AV_ScaleMatrix(item.own_unit_square(), item.GetCentre(), factor, {1000, 1000, 0})
+                .Multiply(AV_MoveMatrix(grip + inward - At(item), scale)),
+            true, true, false);
+        document().Checkpoint();
+        Rest();
+        Drag(At(item), At(Page(1), {0.5, 0.9}));
+        EXPECT_EQ(item.GetOwnerPhoto(), nullptr);
+        EXPECT_TRUE(photo.own_unit_square().ApproxEqual(place));
+        document().items().TextArtRemove(art);
+        Rest();
+    }
+}
+
 TEST_F(AlbumViewTest, TheSelectionFollowsClicksInBothViews) {
     struct Listener : STG_ControlSet {
         void OnSettingsChanged(STG_Orchestrator*) override { ++calls; }

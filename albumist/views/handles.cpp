@@ -49,6 +49,10 @@ bool AV_ViewControl::OnLButtonDown(uint32_t, Point point) {
     return true;
 }
 
+bool AV_ViewControl::GivesWayTo(const AV_TransformableItem& item) const {
+    return manager_.CoversMiddleOf(item, type_);
+}
+
 uint32_t AV_ViewControl::GetHelpContext() const {
     return LookOf(type_).help;
 }
@@ -111,6 +115,13 @@ Point AV_ControlManager::GetCentre(AV_Handle handle) const {
         AV_HandlePosition(handle, frame_.size, sizes_) + Point{size.width / 2, size.height / 2};
     const UT_Point in_scene = frame_.to_scene.Transform({double(middle.x), double(middle.y)});
     return item_.view().FromScene({static_cast<int>(in_scene.x), static_cast<int>(in_scene.y)});
+}
+
+bool AV_ControlManager::CoversMiddleOf(const AV_TransformableItem& item, AV_Handle handle) const {
+    const UT_Point middle =
+        frame_.to_scene.Inverse().Transform(item.view_matrix().Transform(item.GetCentre()));
+    return AV_IsInTheWay(handle, frame_.size, sizes_,
+                         {static_cast<int>(middle.x), static_cast<int>(middle.y)});
 }
 
 // ---- Which of them show

@@ -134,12 +134,16 @@ Point AV_HandlePosition(AV_Handle handle, Size item, const AV_HandleSizes& sizes
     return {};
 }
 
-bool AV_CoversMiddle(AV_Handle handle, Size item, const AV_HandleSizes& sizes) {
-    constexpr int free_around = 4; // Pixels, for a hand that aims at the middle.
+bool AV_IsInTheWay(AV_Handle handle, Size item, const AV_HandleSizes& sizes, Point aim) {
+    constexpr int free_around = 4; // Pixels.
     const platform::Rect covered = platform::Inflate(
         platform::MakeRect(AV_HandlePosition(handle, item, sizes), SizeOfHandle(sizes, handle)),
         free_around, free_around);
-    return covered.Contains({item.width / 2, item.height / 2});
+    return covered.Contains(aim);
+}
+
+bool AV_CoversMiddle(AV_Handle handle, Size item, const AV_HandleSizes& sizes) {
+    return AV_IsInTheWay(handle, item, sizes, {item.width / 2, item.height / 2});
 }
 
 bool AV_IsNarrow(Size item, const AV_HandleSizes& sizes) {

@@ -50,7 +50,10 @@ AV_HandleFrame AV_FrameOfHandles(const UT_Matrix& item, const UT_Matrix& view_ma
 // The upper left corner of a handle's picture in that frame.
 platform::Point AV_HandlePosition(AV_Handle handle, platform::Size item,
                                   const AV_HandleSizes& sizes);
-// It is taken by its middle, so no handle may lie there.
+// Whether it would be in the way of a hand that aims at a point of the frame.
+bool AV_IsInTheWay(AV_Handle handle, platform::Size item, const AV_HandleSizes& sizes,
+                   platform::Point aim);
+// An item is taken by its middle, so none of its handles may lie there.
 bool AV_CoversMiddle(AV_Handle handle, platform::Size item, const AV_HandleSizes& sizes);
 // It then has no handle on its right edge.
 bool AV_IsNarrow(platform::Size item, const AV_HandleSizes& sizes);

@@ -267,14 +267,15 @@ void AV_PageManager::CollectNodes(AV_Page& page, LayerNodes& nodes) {
     };
     nodes[page.IsRaised() ? raised_pages_layer : pages_layer].push_back(page.top_node());
     nodes[perforation_layer].push_back(page.frame().perforation_node());
-    for (const RC_Ptr<AV_Photo>& photo : page.photos()) {
-        add(*photo, photos_layer, raised_photos_layer);
-        photo->AttachNodes();
-        for (const RC_Ptr<AV_TextArt>& attached : photo->attached_items())
-            add(*attached, std::nullopt, raised_art_layer);
-    }
+    // What lies in front comes first, so that its handles do too.
     for (const RC_Ptr<AV_TextArt>& item : page.text_art())
         add(*item, art_layer, raised_art_layer);
+    for (const RC_Ptr<AV_Photo>& photo : page.photos()) {
+        for (const RC_Ptr<AV_TextArt>& attached : photo->attached_items())
+            add(*attached, std::nullopt, raised_art_layer);
+        add(*photo, photos_layer, raised_photos_layer);
+        photo->AttachNodes();
+    }
 }
 
 // ---- Pictures

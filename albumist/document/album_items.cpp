@@ -130,7 +130,7 @@ void AB_AlbumItems::TextSetText(Item text, const AlbumTextEdit& edit) {
                                               edit.charset, "face", edit.face, "bold", edit.bold,
                                               "italic", edit.italic, "underline", edit.underline);
     script::method(text, "TX_set_text", edit.rtf, edit.text, edit.width, L, a, b, edit.was_resized,
-                   edit.user_colour, font, edit.point_size, edit.effect);
+                   edit.user_colour, font, edit.point_size, edit.effect, edit.is_placeholder);
     document_.SetPendingChange();
 }
 

@@ -62,4 +62,5 @@ struct AlbumTextEdit {
     bool italic = false;
     bool underline = false;
     ici::Root effect;
+    bool is_placeholder = false; // The words are still the program's.
 };

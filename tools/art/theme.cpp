@@ -65,8 +65,10 @@ std::string ThemeEntry(const Theme& theme) {
     text += ", title_font=" + Quoted(theme.title_face);
     text += ", title_location=[array 0.5, " + Real((theme.title_height - bottom) / (top - bottom));
     text += "], title_margins=[array " + Real(theme.title_margins.real()) + ", " +
-            Real(theme.title_margins.imag());
-    text += "],\n    " + LayoutMembers({9, 1, 1}) + "],\n";
+            Real(theme.title_margins.imag()) + "],\n    ";
+    if (theme.cover_number_foot != 0)
+        text += "page_number_foot=" + Real(theme.cover_number_foot) + ", ";
+    text += LayoutMembers({9, 1, 1}) + "],\n";
     text += "  backgrounds=[array " + border("First Page") + ", " + border("Second Page") + "],\n";
     text += "  photo_frames=[array [array ";
     for (const Kit& frame : theme.frames.empty() ? Kits{theme.cover_frame} : theme.frames)

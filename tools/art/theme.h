@@ -35,6 +35,8 @@ struct Theme {
     Pace pace = Pace::calm;
     Colour page_number;          // Dark or pale, as it may stand on a photo.
     double page_number_foot = 0; // Above what runs along the lower edge.
+    // The same for the cover's border, which people choose for inner pages too; 0 for no other.
+    double cover_number_foot = 0;
     Kit cover_frame;
     Kits frames; // Without any the pages take the cover's.
     Kit title, text, caption;

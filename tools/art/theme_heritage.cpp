@@ -64,6 +64,7 @@ Theme HeritageTheme() {
             .pace = Pace::stately,
             .page_number = ink,
             .page_number_foot = 13,
+            .cover_number_foot = 20,
             .cover_frame = Frame("Stepped", frame, Mat(3.5)),
             .frames = {},
             .title = BareText("Title", ink),

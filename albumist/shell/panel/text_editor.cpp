@@ -75,12 +75,12 @@ void AB_RichEditCtrl::SetRichText(const RichText& text) {
 }
 
 void AB_RichEditCtrl::SetPlaceholder(bool is_placeholder) {
-    if (!std::exchange(is_placeholder_, is_placeholder))
+    if (!CanUndo() && !std::exchange(is_placeholder_, is_placeholder))
         SelectPlaceholder();
 }
 
 void AB_RichEditCtrl::SelectPlaceholder() {
-    if (is_placeholder_ && !CanUndo())
+    if (ShowsPlaceholder())
         SetSel({0, -1});
 }
 

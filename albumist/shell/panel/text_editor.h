@@ -14,8 +14,10 @@ public:
     // Ends the history. The caret stays in its place when the words are the same, and otherwise
     // goes to their end.
     void SetRichText(const platform::RichText& text);
-    // Until something is typed, a placeholder is selected as a whole, so that typing replaces it.
+    // Whether the history begins with a placeholder. Until something is typed, that is selected as
+    // a whole, so that typing replaces it.
     void SetPlaceholder(bool is_placeholder);
+    bool ShowsPlaceholder() const { return is_placeholder_ && !CanUndo(); }
     platform::RichText GetRichText() const;
     std::optional<platform::ParagraphAlignment> GetAlignment() const; // None where they differ.
 

@@ -60,7 +60,7 @@ RichText ReadAlbumText(const AlbumTextInfo& info) {
 }
 
 // All letters look like the first.
-AlbumTextEdit MakeTextEdit(const RichText& text, ici::Root effect) {
+AlbumTextEdit MakeTextEdit(const RichText& text, ici::Root effect, bool is_placeholder) {
     const TextFormat& format = text.FormatAt(0);
     AlbumTextEdit edit;
     edit.rtf = WriteRtf(text);
@@ -76,6 +76,7 @@ AlbumTextEdit MakeTextEdit(const RichText& text, ici::Root effect) {
     edit.italic = format.italic;
     edit.underline = format.underline;
     edit.effect = std::move(effect);
+    edit.is_placeholder = is_placeholder;
     return edit;
 }
 
@@ -269,14 +270,14 @@ void AB_TextEditDialog::ChangeLook(const LookChange& change,
         const AlbumTextInfo info = album->items().TextGetTextInfo(text);
         RichText words = ReadAlbumText(info);
         change(words, ici::same(text, shown) ? selection : CharRange{0, 0});
-        AlbumTextEdit edit = MakeTextEdit(words, effect.value_or(info.effect));
+        AlbumTextEdit edit = MakeTextEdit(words, effect.value_or(info.effect), info.is_placeholder);
         // An older album may have them with other line ends.
         edit.text = ICI_2string(ICI_Fetch(text, "txt"_key));
         SetText(*album, text, edit);
     }
     album->Checkpoint();
-    SetSelectionList(parents_, texts);
     editor_.EmptyUndoBuffer();
+    SetSelectionList(parents_, texts);
 }
 
 void AB_TextEditDialog::SetText(AB_AlbumDoc& album, const ici::Value& text,
@@ -301,9 +302,11 @@ ScriptObjects AB_TextEditDialog::WriteText() {
         return IsPageNumber(text) || !IsInAlbum(text, *album);
     });
     for (const ici::Root& text : written)
-        SetText(*album, text,
-                MakeTextEdit(words, creates ? GetChosenEffect()
-                                            : album->items().TextGetTextInfo(text).effect));
+        SetText(
+            *album, text,
+            MakeTextEdit(words,
+                         creates ? GetChosenEffect() : album->items().TextGetTextInfo(text).effect,
+                         editor_.ShowsPlaceholder()));
     if (!written.empty())
         album->Checkpoint();
     return creates ? written : ScriptObjects();

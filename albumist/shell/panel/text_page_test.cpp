@@ -172,6 +172,33 @@ TEST_F(TextPage, TypingReplacesThePlaceholderOfTheCover) {
     EXPECT_THAT(WordsOn(Page(0)), ElementsAre("Winter"));
 }
 
+TEST_F(TextPage, ATitleThatWasTypedIsNoPlaceholderWhateverItSays) {
+    const ici::Root title = ICI_Hold(document().pages().PageGetTextAndArt(Page(0))->at(0));
+    const auto type_anew = [&](std::string_view text) {
+        Select({Page(1)});
+        Select({title});
+        Type(text, 500);
+    };
+    // What was typed and taken back leaves it as it was, and so does another look.
+    type_anew("S");
+    host.Chord({VK_CONTROL}, 'Z');
+    Wait(500);
+    Click(IDC_BOLD);
+    type_anew("My album");
+    type_anew("!");
+    EXPECT_THAT(WordsOn(Page(0)), ElementsAre("My album!"));
+
+    Command(ID_EDIT_UNDO);
+    EXPECT_THAT(WordsOn(Page(0)), ElementsAre("My album"));
+    document().OnSaveDocument(folders.home() + "ours.alb");
+    document().OnOpenDocument(folders.home() + "ours.alb");
+    Settle();
+    EXPECT_FALSE(document()
+                     .items()
+                     .TextGetTextInfo(document().pages().PageGetTextAndArt(Page(0))->at(0))
+                     .is_placeholder);
+}
+
 TEST_F(TextPage, SelectingChangesNothing) {
     const ici::Root first = AddText(Page(1), "First");
     AddText(Page(2), "Second");

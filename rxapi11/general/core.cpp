@@ -2,6 +2,7 @@
 
 #include "rxapi11/sqm/pool.h"
 
+#include <cassert>
 #include <cstddef>
 #include <new>
 
@@ -9,7 +10,7 @@ std::atomic<uint32_t> abort_requests = 0;
 
 // A plain pointer, so that looking it up costs nothing and ends nothing. The core has its place in
 // the thread's own storage: without any memory left it can still say so.
-static constinit thread_local Core* thread_core = nullptr;
+constinit thread_local Core* core_of_thread = nullptr;
 alignas(Core) static constinit thread_local std::byte place_of_core[sizeof(Core)] = {};
 
 Core::Core() {
@@ -23,40 +24,38 @@ Core::~Core() {
 }
 
 size_t Core::new_slot() {
-    static std::atomic<size_t> slots = 0;
-    return slots++;
+    // None is 0, which a state that is asked for too early would have.
+    static constinit size_t slots = 0;
+    assert(slots + 1 < std::tuple_size_v<decltype(states)>);
+    return ++slots;
 }
 
 void* Core::keep(size_t slot, std::shared_ptr<void> state) {
-    if (slot >= states.size())
-        states.resize(slot + 1);
+    assert(slot > 0);
     owners.push_back(std::move(state)); // may run out of memory, so it comes first
     return states[slot] = owners.back().get();
 }
 
-Core& current_core() noexcept {
-    if (!thread_core) {
-        // What is made first ends last: the core's states free their memory into the pool. A pool
-        // that gets no memory now is tried again with the first request.
-        try {
-            sqm_thread_pool();
-        } catch (const std::bad_alloc&) {
-        }
-        static thread_local struct EndOfThread {
-            ~EndOfThread() { end_current_core(); }
-        } end;
-        (void)end;
-        thread_core = new (place_of_core) Core;
+Core& make_core() noexcept {
+    // What is made first ends last: the core's states free their memory into the pool. A pool that
+    // gets no memory now is tried again with the first request.
+    try {
+        sqm_thread_pool();
+    } catch (const std::bad_alloc&) {
     }
-    return *thread_core;
+    static thread_local struct EndOfThread {
+        ~EndOfThread() { end_current_core(); }
+    } end;
+    (void)end;
+    return *(core_of_thread = new (place_of_core) Core);
 }
 
 bool has_current_core() {
-    return thread_core != nullptr;
+    return core_of_thread != nullptr;
 }
 
 void end_current_core() {
-    if (thread_core)
-        thread_core->~Core();
-    thread_core = nullptr;
+    if (core_of_thread)
+        core_of_thread->~Core();
+    core_of_thread = nullptr;
 }

@@ -11,6 +11,7 @@
 
 #include "rxapi11/general/errors.h"
 
+#include <array>
 #include <atomic>
 #include <cstdint>
 #include <memory>
@@ -45,28 +46,37 @@ struct Core {
 
     template <typename T>
     T& state() {
-        static const size_t slot = new_slot();
-        if (slot < states.size() && states[slot])
-            return *static_cast<T*>(states[slot]);
-        std::shared_ptr<T> made;
-        if constexpr (std::is_constructible_v<T, Core&>)
-            made = std::make_shared<T>(*this);
-        else
-            made = std::make_shared<T>();
-        return *static_cast<T*>(keep(slot, std::move(made)));
+        void* const made = states[slot<T>];
+        return *static_cast<T*>(made ? made : make_state<T>());
     }
 
 private:
-    static size_t new_slot();
+    template <typename T>
+    [[gnu::noinline]] void* make_state() {
+        if constexpr (std::is_constructible_v<T, Core&>)
+            return keep(slot<T>, std::make_shared<T>(*this));
+        else
+            return keep(slot<T>, std::make_shared<T>());
+    }
     void* keep(size_t slot, std::shared_ptr<void> state);
 
+    // Each kind of state gets its place when the program starts, before there is any core.
+    static size_t new_slot();
+    template <typename T>
+    static inline const size_t slot = new_slot();
+
     uint32_t aborts_seen = 0;
-    std::vector<void*> states;                 // by slot
+    std::array<void*, 64> states{};            // by slot
     std::vector<std::shared_ptr<void>> owners; // in the order of making
 };
 
+extern constinit thread_local Core* core_of_thread;
+Core& make_core() noexcept;
+
 // The core of the calling thread.
-Core& current_core() noexcept;
+inline Core& current_core() noexcept {
+    return core_of_thread ? *core_of_thread : make_core();
+}
 bool has_current_core();
 // Ends it; the next call of the library on this thread starts anew.
 void end_current_core();

@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <unordered_set>
 
 class InternHash {
 public:
@@ -29,37 +28,58 @@ private:
 template <typename T, typename Traits>
 class InternTable {
 public:
+    InternTable() { purge(); }
+
     Ref<const T> find_or_add(const T& described) {
         T wanted = described;
         Traits::normalize(wanted);
-        if (auto found = records.find(wanted); found != records.end())
-            return *found;
-        if (records.size() >= limit) {
+        const size_t hash = Traits::hash(wanted);
+        const auto same = [&](const T& record) { return Traits::equal(record, wanted); };
+        if (const Place& place = find(hash, same); place.record)
+            return place.record;
+        if (records == limit)
             purge();
-            limit = std::max(smallest_limit, 3 * records.size());
-        }
-        return *records.insert(Ref<const T>(make_counted<T>(std::move(wanted)))).first;
+        Place& place = find(hash, same);
+        place = {hash, Ref<const T>(make_counted<T>(std::move(wanted)))};
+        records++;
+        return place.record;
     }
 
+    // Forgets the records that nobody else holds, and makes room for twice as many as stay.
     void purge() {
-        std::erase_if(records,
-                      [](const Ref<const T>& record) { return record->references() == 1; });
+        const auto in_use = [](const Place& place) {
+            return place.record && place.record->references() > 1;
+        };
+        const auto kept = size_t(std::ranges::count_if(places, in_use));
+        const size_t room = std::max(smallest_limit, 3 * kept);
+        pool_vector<Place> old(std::bit_ceil(room + room / 3));
+        places.swap(old);
+        for (Place& place : old)
+            if (in_use(place))
+                find(place.hash, [](const T&) { return false; }) = std::move(place);
+        records = kept;
+        limit = room;
     }
 
 private:
-    struct Hasher {
-        using is_transparent = void;
-        size_t operator()(const T& record) const { return Traits::hash(record); }
-        size_t operator()(const Ref<const T>& record) const { return Traits::hash(*record); }
-    };
-    struct Equal {
-        using is_transparent = void;
-        bool operator()(const Ref<const T>& a, const Ref<const T>& b) const { return a == b; }
-        bool operator()(const T& a, const Ref<const T>& b) const { return Traits::equal(a, *b); }
-        bool operator()(const Ref<const T>& a, const T& b) const { return Traits::equal(*a, b); }
+    struct Place {
+        size_t hash = 0;
+        Ref<const T> record;
     };
 
+    // The place of a record, or the empty one where it belongs. Records stand at their hash or
+    // behind it, with no gap between.
+    template <typename Same>
+    Place& find(size_t hash, Same same) {
+        for (size_t i = hash;; i++) {
+            Place& place = places[i & (places.size() - 1)];
+            if (!place.record || (place.hash == hash && same(*place.record)))
+                return place;
+        }
+    }
+
     static constexpr size_t smallest_limit = 45;
-    std::unordered_set<Ref<const T>, Hasher, Equal, pool_allocator<Ref<const T>>> records;
-    size_t limit = smallest_limit; // how many records to keep before the unused ones go
+    pool_vector<Place> places; // a power of two, never full
+    size_t records = 0;
+    size_t limit = 0; // how many records to keep before the unused ones go
 };

@@ -23,24 +23,15 @@ public:
                                       object.inverted_clip);
             return true;
         }
-        ssc_path_shape shape;
-        rip_box box = pixel_box();
         const Ref<const rip_path> path = object.leaf == sur_leaf::text
                                              ? rip_text_to_path(*object.text)
                                              : Ref<const rip_path>(object.path);
-        edges = ssc_cull_edges(*path, float(ssc_stroke_extent(object.stroke)), &box);
-        shape.edges = &edges;
-        if (object.stroke) {
-            shape.draw_style = object.stroke->draw_style;
-            shape.stroke = object.stroke;
-        } else if (object.leaf == sur_leaf::text) {
+        ssc_path_shape shape = shape_of(scene, *path, edges);
+        if (!object.stroke && object.leaf == sur_leaf::text) {
             // The one letter of the text.
             shape.draw_style =
                 fh_char_draw_style(fh_char_of(*object.text->characters[0].glyph), nullptr);
         }
-        shape.flatness = scene.device.flatness;
-        shape.start_row = object.first_row;
-        shape.painted = box;
         *place = ssc_path_clip_new(scene.core, shape, samples, object.inverted_clip);
         return bool(*place);
     }

@@ -25,6 +25,22 @@ rip_box lr_painter::limited(const rip_box& box) const {
             std::min(own.y1, box.y1)};
 }
 
+ssc_path_shape lr_painter::shape_of(const lr_scene& scene, const rip_path& path,
+                                    ssc_edge_table& edges) const {
+    const rip_box box = pixel_box();
+    edges = ssc_cull_edges(path, float(ssc_stroke_extent(object.stroke)), &box);
+    ssc_path_shape shape;
+    shape.edges = &edges;
+    if (object.stroke) {
+        shape.draw_style = object.stroke->draw_style;
+        shape.stroke = object.stroke;
+    }
+    shape.flatness = scene.device.flatness;
+    shape.start_row = object.first_row;
+    shape.painted = box;
+    return shape;
+}
+
 lr_painter_ptr lr_make_painter(lr_scene& scene, const sur_object& object) {
     switch (object.operation) {
     case sur_clip:

@@ -25,6 +25,10 @@ protected:
     rip_box pixel_box() const;
     // The columns and rows of a smaller box that lie in the object's own.
     rip_box limited(const rip_box& box) const;
+    // What a scanner needs to know of the object's path, or of one that stands for it. Its outlines
+    // go into `edges`.
+    ssc_path_shape shape_of(const lr_scene& scene, const rip_path& path,
+                            ssc_edge_table& edges) const;
 };
 
 using lr_painter_ptr = std::unique_ptr<lr_painter>;
@@ -36,6 +40,8 @@ lr_painter_ptr lr_make_painter(lr_scene& scene, const sur_object& object);
 lr_painter_ptr lr_make_fill(lr_scene& scene, const sur_object& object);
 lr_painter_ptr lr_make_rectangle(lr_scene& scene, const sur_object& object);
 lr_painter_ptr lr_make_path(lr_scene& scene, const sur_object& object);
+bool lr_is_small_path(const lr_scene& scene, const sur_object& object);
+lr_painter_ptr lr_make_small_path(lr_scene& scene, const sur_object& object);
 lr_painter_ptr lr_make_text(lr_scene& scene, const sur_object& object);
 lr_painter_ptr lr_make_image(lr_scene& scene, const sur_object& object);
 lr_painter_ptr lr_make_edge_blend(lr_scene& scene, const sur_object& object);

@@ -55,51 +55,70 @@ private:
 class ActiveList {
 public:
     void retire(int32_t row) {
-        std::erase_if(painters, [row](const lr_painter_ptr& painter) {
-            return row >= painter->object.end_row - painter->object.lead_rows;
-        });
+        std::erase_if(active, [row](const Active& object) { return row >= object.end_row; });
     }
 
     bool activate(lr_scene& scene, std::span<sur_object* const> starting) {
-        if (starting.empty())
-            return true;
-        size_t standing = painters.size();
         for (const sur_object* object : starting) {
-            painters.push_back(lr_make_painter(scene, *object));
-            if (!painters.back())
+            fresh.push_back({lr_make_painter(scene, *object), object->sequence,
+                             object->end_row - object->lead_rows});
+            if (!fresh.back().painter)
                 return false;
         }
-        std::inplace_merge(
-            painters.begin(), painters.begin() + ptrdiff_t(standing), painters.end(),
-            [](const auto& a, const auto& b) { return a->object.sequence < b->object.sequence; });
+        merge_fresh();
         return true;
     }
 
     bool paint_row(lr_scene& scene) {
-        for (const lr_painter_ptr& painter : painters) {
-            if (!painter->paint_row(scene))
+        for (const Active& object : active) {
+            if (!object.painter->paint_row(scene))
                 return false;
         }
         return true;
     }
 
 private:
-    pool_vector<lr_painter_ptr> painters;
+    // What each row asks for stands here, so that it need not be fetched from all over the memory.
+    struct Active {
+        lr_painter_ptr painter;
+        int32_t sequence;
+        int32_t end_row;
+    };
+
+    // From the last one on, so that only those behind a fresh one move.
+    void merge_fresh() {
+        size_t standing = active.size(), place = standing + fresh.size();
+        active.resize(place);
+        while (!fresh.empty()) {
+            const bool behind =
+                standing > 0 && active[standing - 1].sequence > fresh.back().sequence;
+            active[--place] = std::move(behind ? active[--standing] : fresh.back());
+            if (!behind)
+                fresh.pop_back();
+        }
+    }
+
+    pool_vector<Active> active;
+    pool_vector<Active> fresh; // those that begin on this row
 };
 
-const sur_object& eraser_object() {
+// An object that is known by its operation alone.
+template <sur_operation operation>
+const sur_object& plain_object() {
     static const sur_object object = [] {
-        sur_object clear;
-        clear.operation = sur_clear;
-        return clear;
+        sur_object plain;
+        plain.operation = operation;
+        return plain;
     }();
     return object;
 }
 
 bool render_rows(lr_scene& scene, const sur_render_list& list, RenderStatus& status,
                  Progress& progress) {
-    scene.eraser.object = &eraser_object();
-    if (!scene.page.prepare_object(scene.eraser))
+    scene.eraser.object = &plain_object<sur_clear>();
+    scene.masked.object = &plain_object<sur_over>();
+    scene.masked.opacity_class = lr_opacity::flat_bytes;
+    if (!scene.page.prepare_object(scene.eraser) || !scene.page.prepare_object(scene.masked))
         return false;
 
     ActiveList active;
@@ -133,7 +152,7 @@ bool render_pass(Core& core, const sur_render_list& list, pri_device& device, bo
 
     Progress progress(core, device, list.rows + list.lead_rows, page_name.c_str());
     {
-        lr_scene scene{core, device, page, 0, {}, {}, {}};
+        lr_scene scene{core, device, page, 0, {}, {}, {}, {}};
         if (list.clip_count > 0) {
             scene.clip_stack = ssc_clip_stack_new(device.antialias_samples);
             scene.clips.resize(size_t(list.clip_count));

@@ -15,6 +15,7 @@ struct lr_scene {
     ssc_clip_stack_ptr clip_stack;   // none when the page has no clips
     std::vector<ssc_clip_ptr> clips; // by their numbers, while they are active
     lr_object eraser;                // clears any part of the current layer
+    lr_object masked;                // paints a flat colour through a mask
 
     // Makes the columns from `begin` up to `end` transparent.
     bool clear(int32_t begin, int32_t end);

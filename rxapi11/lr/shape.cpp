@@ -84,19 +84,9 @@ public:
     Path(lr_scene& scene, const sur_object& o) : Shape(scene, o), smooth(antialiased(scene)) {}
 
     bool start(lr_scene& scene) {
-        rip_box box = pixel_box();
-        edges = ssc_cull_edges(*object.path, float(ssc_stroke_extent(object.stroke)), &box);
-        ssc_path_shape shape;
-        shape.edges = &edges;
-        if (object.stroke) {
-            shape.draw_style = object.stroke->draw_style;
-            shape.stroke = object.stroke;
-        }
-        counts_windings = shape.draw_style == rip_draw_style::winding_counting;
-        shape.flatness = scene.device.flatness;
-        shape.start_row = object.first_row;
+        ssc_path_shape shape = shape_of(scene, *object.path, edges);
         shape.clips = clips(scene);
-        shape.painted = box;
+        counts_windings = shape.draw_style == rip_draw_style::winding_counting;
         if (smooth) {
             smooth_scanner = ssc_aa_path_scanner_new(
                 scene.core, shape, {object.first_column, object.end_column, object.end_row});
@@ -237,6 +227,8 @@ lr_painter_ptr lr_make_rectangle(lr_scene& scene, const sur_object& object) {
 }
 
 lr_painter_ptr lr_make_path(lr_scene& scene, const sur_object& object) {
+    if (lr_is_small_path(scene, object))
+        return lr_make_small_path(scene, object);
     auto path = std::make_unique<Path>(scene, object);
     if (!path->start(scene))
         return nullptr;

@@ -1,8 +1,11 @@
 #include "rxapi11/ssc/sweep.h"
 
+#include "rxapi11/ssc/mask.h"
+
 #include <algorithm>
 #include <bit>
 #include <cstdlib>
+#include <cstring>
 #include <utility>
 
 namespace {
@@ -29,8 +32,37 @@ struct RunWriter {
             *++last = {.x = x, .count = count, .coverage = coverage};
     }
 
+    ssc_run* finish() const { return last; }
+
     ssc_run* last;
     float most;
+};
+
+// Writes a row of a mask, which holds zeros.
+struct MaskWriter {
+    void add(int32_t x, int32_t count, float coverage) {
+        if (!(coverage > 0))
+            return;
+        const auto byte = uint8_t(255 * double(std::min(coverage, 1.0f)) + 0.5);
+        uint8_t* const pixel = row + ssc_mask::header + (x - first_column);
+        if (count == 1)
+            *pixel = byte;
+        else
+            std::memset(pixel, byte, size_t(count));
+        begin = std::min(begin, x);
+        end = x + count;
+    }
+    void finish() const {
+        if (begin < end) {
+            row[0] = uint8_t(begin - first_column);
+            row[1] = uint8_t(end - begin);
+        }
+    }
+
+    uint8_t* row;
+    int32_t first_column;
+    int32_t begin = INT32_MAX; // of the covered pixels
+    int32_t end = 0;
 };
 
 } // namespace
@@ -292,15 +324,16 @@ namespace {
 template <bool odd_even>
 class RowSweep {
 public:
-    RowSweep(const ssc_tracer& tracer, ssc_touched_columns& columns, float most,
-             ssc_sweep_work& work)
+    RowSweep(const ssc_tracer& tracer, ssc_touched_columns& columns, ssc_sweep_work& work)
         : pieces(tracer.pieces()), touched(columns.bits.data()), first(columns.first.data()),
           first_column(tracer.painted().first_column), end_column(tracer.painted().end_column),
-          most(most), work(work) {}
+          work(work) {}
 
-    // Writes the row's runs behind `head`, and answers the last one. It is a function of its own so
-    // that its loops have the registers to themselves.
-    [[gnu::noinline]] ssc_run* run(const ssc_piece_row& row, ssc_run* head) const {
+    // Hands the row's coverage from left to right to a writer, which is made in its place, and
+    // answers what the writer has in the end. It is a function of its own so that its loops have
+    // the registers to themselves.
+    template <typename Writer, typename... Place>
+    [[gnu::noinline]] auto run(const ssc_piece_row& row, Place... place) const {
         uint32_t left = UINT32_MAX;
         uint32_t right = 0;
         for (int32_t i = row.last; i >= 0;) {
@@ -313,7 +346,7 @@ public:
             i = std::exchange(piece.next, same_pixel);
         }
 
-        RunWriter writer{head, most};
+        Writer writer{place...};
         int32_t winding = row.winding;
         int32_t end = first_column; // of the pixels that are done
         const auto fill = [&](int32_t until) {
@@ -339,7 +372,7 @@ public:
                 }
             }
         fill(end_column);
-        return writer.last;
+        return writer.finish();
     }
 
 private:
@@ -347,23 +380,28 @@ private:
     uint64_t* const touched;
     int32_t* const first;
     const int32_t first_column, end_column;
-    const float most;
     ssc_sweep_work& work;
 };
 
 } // namespace
 
-template <bool odd_even>
-static int32_t sweep_rows(const ssc_tracer& tracer, int32_t row, int32_t end_row, size_t enough,
-                          float most, ssc_sweep_work& work) {
-    const auto columns = size_t(tracer.painted().end_column - tracer.painted().first_column);
-    // When memory runs out in the middle of a row, nobody finds them half cleared.
+// When memory runs out in the middle of a row, nobody finds the columns half cleared.
+static ssc_touched_columns take_columns(const ssc_area& area, ssc_sweep_work& work) {
+    const auto columns = size_t(area.end_column - area.first_column);
     ssc_touched_columns touched = std::move(work.columns);
     if (touched.first.size() < columns) {
         touched.bits.resize(columns / 64 + 1);
         touched.first.resize(columns, -1);
     }
-    const RowSweep<odd_even> sweep(tracer, touched, most, work);
+    return touched;
+}
+
+template <bool odd_even>
+static int32_t sweep_rows(const ssc_tracer& tracer, int32_t row, int32_t end_row, size_t enough,
+                          float most, ssc_sweep_work& work) {
+    const auto columns = size_t(tracer.painted().end_column - tracer.painted().first_column);
+    ssc_touched_columns touched = take_columns(tracer.painted(), work);
+    const RowSweep<odd_even> sweep(tracer, touched, work);
     size_t room = work.rows.size();
     size_t used = work.used;
     for (; row < end_row && used < enough; row++) {
@@ -371,7 +409,7 @@ static int32_t sweep_rows(const ssc_tracer& tracer, int32_t row, int32_t end_row
             work.rows.resize(room = 2 * (used + 1 + columns));
         ssc_run* const head = work.rows.data() + used;
         *head = {.x = 0, .count = 0, .coverage = 0};
-        head->count = int32_t(sweep.run(tracer.row(row), head) - head);
+        head->count = int32_t(sweep.template run<RunWriter>(tracer.row(row), head, most) - head);
         used += size_t(head->count) + 1;
     }
     work.used = used;
@@ -383,4 +421,22 @@ int32_t ssc_sweep_rows(const ssc_tracer& tracer, int32_t row, int32_t end_row, s
                        bool odd_even, float most, ssc_sweep_work& work) {
     return odd_even ? sweep_rows<true>(tracer, row, end_row, enough, most, work)
                     : sweep_rows<false>(tracer, row, end_row, enough, most, work);
+}
+
+template <bool odd_even>
+static void sweep_mask(const ssc_tracer& tracer, int32_t row, ssc_sweep_work& work,
+                       ssc_mask& mask) {
+    const ssc_area& area = tracer.painted();
+    ssc_touched_columns touched = take_columns(area, work);
+    const RowSweep<odd_even> sweep(tracer, touched, work);
+    uint8_t* to = mask.bytes.data();
+    for (; row < area.end_row; row++, to += mask.pitch)
+        sweep.template run<MaskWriter>(tracer.row(row), to, area.first_column);
+    work.columns = std::move(touched);
+}
+
+void ssc_sweep_mask(const ssc_tracer& tracer, int32_t row, bool odd_even, ssc_sweep_work& work,
+                    ssc_mask& mask) {
+    odd_even ? sweep_mask<true>(tracer, row, work, mask)
+             : sweep_mask<false>(tracer, row, work, mask);
 }

@@ -9,6 +9,8 @@
 #include "rxapi11/ssc/run.h"
 #include "rxapi11/ssc/tracer.h"
 
+struct ssc_mask;
+
 // A piece while its pixel is worked out.
 struct ssc_open_piece {
     double area;
@@ -48,3 +50,7 @@ struct ssc_sweep_work {
 // winding rule coverage exceeds 1 where windings add up; it is cut at `most`.
 int32_t ssc_sweep_rows(const ssc_tracer& tracer, int32_t row, int32_t end_row, size_t enough,
                        bool odd_even, float most, ssc_sweep_work& work);
+
+// Writes the same as the rows of a mask, which holds zeros, from `row` to the last painted one.
+void ssc_sweep_mask(const ssc_tracer& tracer, int32_t row, bool odd_even, ssc_sweep_work& work,
+                    ssc_mask& mask);

@@ -36,8 +36,9 @@ void draw_here(Core& core, const Scene& scene, Picture& picture) {
         const int first_row = std::max(int(box.y0 - extent) - 1, 0);
         const int end_row = std::min(int(box.y1 + extent) + 1, scene.height);
         const auto paint_row = [&](int y, std::span<const ssc_run> runs) {
+            uint8_t* const row = &picture[size_t(y) * size_t(scene.width)];
             for (const ssc_run& run : runs)
-                paint(&picture[size_t(y) * size_t(scene.width)], run);
+                paint(row, run);
         };
         if (const auto upright = rip_path_as_rect(*path); upright && !scene.stroke) {
             const auto scanner = ssc_box_scanner_new(core, *upright, samples, first_row);

@@ -44,19 +44,23 @@ void rot_find_clusters(rot_columns& columns, double x, double step, int32_t coun
     const int32_t end = touched.end - columns.first - rot_group;
     if (end < begin || !rot_clusters_pay())
         return;
-    // After the last sample come copies of it, enough for a whole group of the output.
-    for (int32_t i = 0; i < count + 2 * rot_group; i += 4) {
-        const auto offset = [&](int32_t k) {
-            return columns.offsets[size_t(std::min(i + k, count - 1))];
-        };
-        rot_cluster cluster = {std::clamp(std::min(offset(0), offset(3)), begin, end), {}};
-        for (int32_t k = 0; k < 4; k++)
-            cluster.picks[k] = uint32_t(offset(k) - cluster.offset);
-        if (std::max(cluster.picks[0], cluster.picks[3]) >= rot_group) {
-            columns.clusters.clear();
-            return;
+    columns.clusters.resize(size_t((count + 2 * rot_group - 1) / (2 * rot_group)));
+    // After the last sample come copies of it.
+    const auto sample = [&](int32_t i) { return columns.offsets[size_t(std::min(i, count - 1))]; };
+    int32_t i = 0;
+    for (rot_cluster& cluster : columns.clusters) {
+        for (int32_t group = 0; group < 4; group++, i += 4) {
+            const int32_t offset = std::clamp(std::min(sample(i), sample(i + 3)), begin, end);
+            cluster.offsets[group] = offset;
+            for (int32_t k = 0; k < 4; k++) {
+                const int32_t place = sample(i + k) - offset;
+                if (place < 0 || place >= rot_group) {
+                    columns.clusters.clear();
+                    return;
+                }
+                cluster.picks[group % 2][group / 2 * 4 + k] = uint32_t(place);
+            }
         }
-        columns.clusters.push_back(cluster);
     }
 }
 

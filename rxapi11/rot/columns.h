@@ -13,7 +13,7 @@ struct rot_columns {
     int32_t count = 0;                                       // samples
     int32_t first = 0;                                       // column of the first sample's pixel
     pool_vector<int32_t> offsets;                            // of the others from it
-    pool_vector<rot_cluster> clusters; // four samples each, unless some lie too far apart
+    pool_vector<rot_cluster> clusters; // unless some samples lie too far apart
     pool_vector<rot_weight> weights;   // of each pixel's right neighbour, for smooth samples
     pool_vector<double> places;        // where the samples lie, and where the next one would
 

@@ -140,23 +140,31 @@ void rot_fill_single_row(rot_scan& scan, uint32_t* output, int32_t count) {
     scan.cur_x += count;
 }
 
+static rot_clustered_row with_clusters(const rot_scan& scan, const rot_columns& columns,
+                                       const uint32_t* pixels, double y) {
+    const uint32_t* next = scan.rows.foresee(columns.first, y + scan.mapping.y_step.y);
+    return {pixels, next ? next : pixels, columns.clusters.data()};
+}
+
 void rot_fill_box2_row(rot_scan& scan, uint32_t* output, int32_t count) {
-    const rot_point at = scan.cur_point, down = scan.down;
+    const rot_point at = scan.cur_point;
+    const rot_point below = {at.x + scan.down.x, at.y + scan.down.y};
     const double step = scan.mapping.x_substep.x;
     rot_columns& upper = scan.columns[0];
-    rot_columns& lower = scan.columns[down.x == 0 ? 0 : 1];
+    rot_columns& lower = scan.columns[scan.down.x == 0 ? 0 : 1];
     rot_find_clusters(upper, at.x, step, 2 * count);
-    rot_find_clusters(lower, at.x + down.x, step, 2 * count);
+    rot_find_clusters(lower, below.x, step, 2 * count);
     const uint32_t* upper_row = find_run(scan, upper, upper.count, int32_t(at.y));
-    const uint32_t* lower_row = find_run(scan, lower, lower.count, int32_t(at.y + down.y));
+    const uint32_t* lower_row = find_run(scan, lower, lower.count, int32_t(below.y));
     if (!upper_row || !lower_row)
         return rot_fill_box2(scan, output, count);
     if (upper.clusters.empty() || lower.clusters.empty())
         rot_average_rows(upper_row, upper.offsets.data(), lower_row, lower.offsets.data(), output,
                          count, scan.opaque);
     else
-        rot_average_clusters(upper_row, upper.clusters.data(), lower_row, lower.clusters.data(),
-                             output, count, scan.opaque);
+        rot_average_clusters(with_clusters(scan, upper, upper_row, at.y),
+                             with_clusters(scan, lower, lower_row, below.y), output, count,
+                             scan.opaque);
     scan.cur_point.x = upper.places[size_t(2 * count)];
     scan.cur_x += count;
 }

@@ -67,10 +67,14 @@ Pixels pick(Pixels group, Pixels places) {
 struct Neighbours {
     Channels left, right;
 };
-// Parts eight pairs of pixels, of which the vectors hold two each in turn.
+// Parts eight pairs of pixels, of which the vectors hold two each in turn. The machine has one
+// instruction for this, which compilers take for floating-point numbers only.
 Neighbours part(Pixels first, Pixels second) {
-    return {split(__builtin_shufflevector(first, second, 0, 2, 8, 10, 4, 6, 12, 14)),
-            split(__builtin_shufflevector(first, second, 1, 3, 9, 11, 5, 7, 13, 15))};
+    using Floats = float __attribute__((vector_size(32)));
+    const Floats a = reinterpret_cast<Floats>(first), b = reinterpret_cast<Floats>(second);
+    const Floats left = __builtin_shufflevector(a, b, 0, 2, 8, 10, 4, 6, 12, 14);
+    const Floats right = __builtin_shufflevector(a, b, 1, 3, 9, 11, 5, 7, 13, 15);
+    return {split(reinterpret_cast<Pixels>(left)), split(reinterpret_cast<Pixels>(right))};
 }
 
 // The pixels of a group at any places together with their right neighbours.
@@ -82,20 +86,18 @@ Neighbours gather_neighbours(Place at) {
                 reinterpret_cast<Pixels>(Pairs{pair(2), pair(3), pair(6), pair(7)}));
 }
 
-// The samples of four clusters. The processor foresees the way through a row only up to the end of
-// a page of memory, so pixels further on are called for early.
-Neighbours gather_clusters(const uint32_t* row, const rot_cluster* clusters) {
-    constexpr int32_t ahead = 512;
-    __builtin_prefetch(row + clusters[0].offset + ahead);
-    __builtin_prefetch(row + clusters[2].offset + ahead);
-    const auto join = [&](int a, int b) {
-        const auto samples = [&](const rot_cluster& cluster) {
-            return pick(load<Pixels>(row + cluster.offset), load<Pixels>(cluster.picks));
+Neighbours gather_cluster(const rot_clustered_row& row, int32_t number) {
+    const rot_cluster& cluster = row.clusters[number];
+    __builtin_prefetch(row.next + cluster.offsets[0]);
+    __builtin_prefetch(row.next + cluster.offsets[2]);
+    const auto samples = [&](int first) {
+        const Pixels picks = load<Pixels>(cluster.picks[first]);
+        const auto group = [&](int i) {
+            return pick(load<Pixels>(row.pixels + cluster.offsets[i]), picks);
         };
-        return __builtin_shufflevector(samples(clusters[a]), samples(clusters[b]), 0, 1, 2, 3, 8, 9,
-                                       10, 11);
+        return __builtin_shufflevector(group(first), group(first + 2), 0, 1, 2, 3, 12, 13, 14, 15);
     };
-    return part(join(0, 2), join(1, 3));
+    return part(samples(0), samples(1));
 }
 
 Channels average(const Channels& a, const Channels& b, const Channels& c, const Channels& d) {
@@ -139,12 +141,12 @@ PLATFORM_WIDE void rot_average_rows(const uint32_t* upper, const int32_t* upper_
     });
 }
 
-PLATFORM_WIDE void rot_average_clusters(const uint32_t* upper, const rot_cluster* upper_clusters,
-                                        const uint32_t* lower, const rot_cluster* lower_clusters,
-                                        uint32_t* output, int32_t count, uint32_t opaque) {
+PLATFORM_WIDE void rot_average_clusters(const rot_clustered_row& upper,
+                                        const rot_clustered_row& lower, uint32_t* output,
+                                        int32_t count, uint32_t opaque) {
     for (int32_t i = 0; i < count; i += rot_group) {
-        const Neighbours above = gather_clusters(upper, upper_clusters + i / 2);
-        const Neighbours below = gather_clusters(lower, lower_clusters + i / 2);
+        const Neighbours above = gather_cluster(upper, i / rot_group);
+        const Neighbours below = gather_cluster(lower, i / rot_group);
         store(output + i, average(above.left, above.right, below.left, below.right), opaque);
     }
 }

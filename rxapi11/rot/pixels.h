@@ -35,16 +35,24 @@ void rot_average_rows(const uint32_t* upper, const int32_t* upper_offsets, const
                       const int32_t* lower_offsets, uint32_t* output, int32_t count,
                       uint32_t opaque);
 
-// Four samples of a row that lie so close together that one group of pixels holds them.
+// The samples of a row for a group of the output. They lie so close together that each group of
+// pixels that is read holds four of them.
 struct rot_cluster {
-    int32_t offset;            // of the group
-    uint32_t picks[rot_group]; // which pixels of it the samples are; the others do not matter
+    int32_t offsets[4]; // of these groups
+    // Which pixels the samples are: of the first and the third group, of the second and the fourth.
+    uint32_t picks[2][rot_group];
 };
-// As rot_average_rows, two pixels a cluster. There are clusters for whole groups of the output.
-void rot_average_clusters(const uint32_t* upper, const rot_cluster* upper_clusters,
-                          const uint32_t* lower, const rot_cluster* lower_clusters,
+// A row of the picture, and the one that the next row of the page needs in its place: it is called
+// for early, since memory takes longer to answer than a group takes to average.
+struct rot_clustered_row {
+    const uint32_t* pixels;
+    const uint32_t* next;
+    const rot_cluster* clusters;
+};
+// As rot_average_rows.
+void rot_average_clusters(const rot_clustered_row& upper, const rot_clustered_row& lower,
                           uint32_t* output, int32_t count, uint32_t opaque);
-// Whether this machine takes a cluster out of its group at once, which is what makes them pay.
+// Whether this machine picks pixels out of a group at once, which is what makes clusters pay.
 bool rot_clusters_pay();
 
 // Blends of four pixels each, which are two above two: first downwards, then to the right.

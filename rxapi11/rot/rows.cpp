@@ -59,6 +59,11 @@ const uint32_t* rot_rows::run(rot_range columns, int32_t y) {
     return held ? row.pixels + (columns.begin - row.first) : nullptr;
 }
 
+const uint32_t* rot_rows::foresee(int32_t x, double y) const {
+    const uint32_t* row = y >= 0 && y < height ? source->row_in_place(int32_t(y)) : nullptr;
+    return row ? row + x : nullptr;
+}
+
 void rot_rows::read(Row& row, img_buffer& copy, int32_t y) {
     const uint32_t* in_place = source->row_in_place(y);
     if (in_place && !premultiplied) {

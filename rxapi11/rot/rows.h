@@ -37,6 +37,10 @@ public:
     // The pixels of the columns in the range, or nullptr when not all of them were read.
     const uint32_t* run(rot_range columns, int32_t y);
 
+    // Where a pixel lies that a later row of the page needs, so that it can be called for early.
+    // nullptr when its row is still to be read.
+    const uint32_t* foresee(int32_t x, double y) const;
+
 private:
     struct Row {
         const uint32_t* pixels = nullptr;

@@ -10,7 +10,7 @@
 #include "albumist/export/texts.h"
 #include "albumist/foundation/exception.h"
 #include "albumist/foundation/files.h"
-#include "albumist/gob/render/manager.h"
+#include "albumist/gob/render/services.h"
 #include "albumist/language/export.h"
 #include "platform/base/clock.h"
 #include "platform/base/file.h"
@@ -45,8 +45,9 @@ void EW_Exporter::Setup(const std::string& folder, int level, std::shared_ptr<EW
     level_ = level >= 0 && level < level_count ? level : 1;
     page_count_ = document_.printing().GetNumPrintablePages();
     stamp_ = StampOfNow();
-    rendered_.clear();
-    is_writing_ = false;
+    cancelled_ = std::make_shared<std::atomic<bool>>();
+    done_ = running_ = 0;
+    renders_.clear();
 }
 
 bool EW_Exporter::Start() {
@@ -121,18 +122,11 @@ void EW_Exporter::RemoveEmptySubfolders(const std::string& folder) const {
 
 // ---- Renders
 
-void EW_Exporter::RenderAlbum(double resolution, std::function<std::string(int)> file_of_page) {
-    resolution_ = resolution;
-    file_of_page_ = std::move(file_of_page);
-    page_ = 0;
-    RenderNextPage();
-}
-
-void EW_Exporter::RenderNextPage() {
+void EW_Exporter::SubmitPage(int page, double resolution, const std::string& file) {
     const ici::Root pages = document_.pages().GetPages();
-    const ici::Value& page = pages->at(static_cast<size_t>(page_++));
-    SubmitRender(file_of_page_(page_), [&](const std::string& path) {
-        return document_.GetAlbumScriptForRender(resolution_, path, page);
+    SubmitRender(file, [&](const std::string& path) {
+        return document_.GetAlbumScriptForRender(resolution, path,
+                                                 pages->at(static_cast<size_t>(page - 1)));
     });
 }
 
@@ -141,39 +135,57 @@ void EW_Exporter::SubmitRender(const std::string& file,
                                const std::function<std::string(const std::string&)>& make_job) {
     auto picture = std::make_unique<EW_TemporaryPicture>();
     std::string job = make_job(picture->path());
-    OnRenderProgress(0, page_);
+    const int render = submitted();
+    renders_.emplace_back();
+    running_++;
+    if (render == done_)
+        OnRenderProgress(0, render);
     GOD_Manager::Current()->worker().Post(std::make_unique<EW_ExporterRenderRequest>(
-        std::move(job), std::move(picture), folder_ + file, *this, cancelled_));
+        std::move(job), std::move(picture), folder_ + file, render, *this, cancelled_));
 }
 
-void EW_Exporter::OnJobProgress(int percent) {
-    OnRenderProgress(percent, page_);
+void EW_Exporter::OnJobProgress(int render, int percent) {
+    renders_[static_cast<size_t>(render - done_)].percent = percent;
+    if (render == done_)
+        OnRenderProgress(percent, render);
 }
 
-void EW_Exporter::OnRendered(const Failure& failure, EW_SmallFile picture) {
+void EW_Exporter::OnRendered(int render, const Failure& failure, EW_SmallFile picture) {
     if (failure)
         return End(failure, [] {});
-    rendered_.push_back(std::move(picture));
-    if (!is_writing_)
-        WriteRendered();
+    std::vector<EW_SmallFile> files;
+    files.push_back(std::move(picture));
+    Write(std::move(files), render);
 }
 
-// While the disk has this picture, the next one is made.
-void EW_Exporter::WriteRendered() {
-    is_writing_ = true;
-    Write(std::exchange(rendered_, {}), false);
-    GoOn();
+void EW_Exporter::PassDoneRenders() {
+    while (!renders_.empty() && renders_.front().is_done && !*cancelled_) {
+        renders_.pop_front();
+        done_++;
+        if (!renders_.empty())
+            OnRenderProgress(renders_.front().percent, done_);
+    }
+}
+
+// One thread is left to the pictures on the screen. The others get their work little by little,
+// since the window waits for the text of each page.
+void EW_Exporter::SubmitMore() {
+    constexpr int most_at_once = 2;
+    const int most = std::max(BGD_RenderThreads() - 1, 1);
+    for (int i = 0; i < most_at_once && running_ < most && !*cancelled_ && NextStep(); i++) {
+    }
 }
 
 void EW_Exporter::TakeAnotherTurn() {
     Post(std::make_unique<EW_ExporterReply>(cancelled_, &EW_Exporter::GoOn));
 }
 
+// The person may cancel whenever the client hears something.
 void EW_Exporter::GoOn() {
     try {
-        if (page_ < page_count_)
-            RenderNextPage();
-        else
+        PassDoneRenders();
+        SubmitMore();
+        if (running_ == 0 && !*cancelled_)
             OnRenderDone();
     } catch (const platform::CException& exception) {
         End(BGD_Failure{exception.Tell()}, [] {});
@@ -182,7 +194,8 @@ void EW_Exporter::GoOn() {
 
 // ---- The disk
 
-void EW_Exporter::Write(std::vector<EW_SmallFile> files, bool are_last) {
+void EW_Exporter::Write(std::vector<EW_SmallFile> files, std::optional<int> render) {
+    const bool are_last = !render;
     auto write = [files = std::move(files), folder = folder_, traces = traces_,
                   cancelled = cancelled_, are_last] {
         for (const EW_SmallFile& file : files)
@@ -192,33 +205,34 @@ void EW_Exporter::Write(std::vector<EW_SmallFile> files, bool are_last) {
         const bool waits_for_medium = are_last && !*cancelled;
         return waits_for_medium && !platform::FlushDisk(folder, error) ? folder : std::string();
     };
-    EW_StartDiskWork(folder_, [write = std::move(write), are_last, cancelled = cancelled_,
-                               exporter = address()] {
-        exporter.Post(std::make_unique<EW_ExporterReply>(
-            cancelled, [unwritten = write(), are_last](EW_Exporter& self) {
-                self.OnWritten(unwritten, are_last);
-            }));
-    });
+    EW_StartDiskWork(
+        folder_, [write = std::move(write), render, cancelled = cancelled_, exporter = address()] {
+            exporter.Post(std::make_unique<EW_ExporterReply>(
+                cancelled, [unwritten = write(), render](EW_Exporter& self) {
+                    self.OnWritten(unwritten, render);
+                }));
+        });
 }
 
-void EW_Exporter::OnWritten(const std::string& unwritten, bool were_last) {
-    is_writing_ = false;
+void EW_Exporter::OnWritten(const std::string& unwritten, std::optional<int> render) {
     if (!unwritten.empty())
-        End(BGD_Failure{ExplainUnwritten(unwritten)}, [] {});
-    else if (were_last)
-        client_.OnFinished({});
-    else if (!rendered_.empty())
-        WriteRendered();
+        return End(BGD_Failure{ExplainUnwritten(unwritten)}, [] {});
+    if (!render)
+        return client_.OnFinished({});
+    renders_[static_cast<size_t>(*render - done_)].is_done = true;
+    running_--;
+    GoOn();
 }
 
 void EW_Exporter::End(const Failure& failure, std::function<void()> last_work) {
     *cancelled_ = true;
-    cancelled_ = std::make_shared<std::atomic<bool>>();
-    EW_StartDiskWork(folder_, [failure, last_work = std::move(last_work), cancelled = cancelled_,
+    *earlier_end_ = true;
+    earlier_end_ = std::make_shared<std::atomic<bool>>();
+    EW_StartDiskWork(folder_, [failure, last_work = std::move(last_work), later_end = earlier_end_,
                                exporter = address()] {
         last_work();
         exporter.Post(std::make_unique<EW_ExporterReply>(
-            cancelled, [failure](EW_Exporter& self) { self.client_.OnFinished(failure); }));
+            later_end, [failure](EW_Exporter& self) { self.client_.OnFinished(failure); }));
     });
 }
 

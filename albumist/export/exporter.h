@@ -1,12 +1,14 @@
 // What the three kinds of export have in common. An export is a chain of renders in the background,
-// each started by the reply to the one before, and at its end the web pages that show the pictures.
-// While a picture is written into the folder, the next one is made.
+// one for each picture, and at its end the web pages that show the pictures.
 //
-// A render of the album goes to the composition library one page at a time. So the window never
-// waits for the text of all pages, and a long album needs no more memory than a short one.
+// As many renders run side by side as there are threads for them. When the disk has the picture of
+// one, the next begins. So the window never waits for the text of all pages, and a long album needs
+// no more memory than a short one. The person hears of the first picture that is not done.
 #pragma once
 
+#include <deque>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -25,7 +27,7 @@ public:
     using Failure = std::optional<BGD_Failure>; // None when all went well.
     static constexpr int level_count = 3;       // Low, medium and high quality.
 
-    ~EW_Exporter() override { *cancelled_ = true; }
+    ~EW_Exporter() override { *cancelled_ = *earlier_end_ = true; }
 
     // Folders end in a backslash.
     virtual void Setup(const std::string& folder, int level, std::shared_ptr<EW_Traces> traces);
@@ -48,18 +50,21 @@ protected:
     bool CreateSubfolders();
     std::vector<std::string> FindPreviousExport(const std::string& folder) const;
 
-    // Each starts a render, or throws. Files are named from the export's folder on.
-    void RenderAlbum(double resolution, std::function<std::string(int page)> file_of_page);
+    // Submits the next render, or throws. False when there is none left.
+    virtual bool NextStep() = 0;
+    int submitted() const { return done_ + static_cast<int>(renders_.size()); }
+    // Files are named from the export's folder on, and pages count from 1.
+    void SubmitPage(int page, double resolution, const std::string& file);
     void SubmitRender(const std::string& file,
                       const std::function<std::string(const std::string& path)>& make_job);
     void TakeAnotherTurn(); // As after a render, when the window has had its own.
 
-    virtual void OnRenderProgress(int percent, int page) = 0; // The percent are that page's.
-    // Comes when a picture is written. It starts the next render, or calls Finish, or throws what
+    virtual void OnRenderProgress(int percent, int render) = 0; // Renders count from 0.
+    // Comes when all pictures are written. It takes another turn, or calls Finish, or throws what
     // the person is to read.
     virtual void OnRenderDone() = 0;
     // Writes the files that are still missing. A success is told when the medium has all of it.
-    void Finish(std::vector<EW_SmallFile> files) { Write(std::move(files), true); }
+    void Finish(std::vector<EW_SmallFile> files) { Write(std::move(files), std::nullopt); }
     virtual std::string ExplainUnwritten(const std::string& path) const;
 
     AB_AlbumDoc& document_;
@@ -72,24 +77,28 @@ protected:
 
 private:
     friend class EW_ExporterRenderRequest;
-    void OnJobProgress(int percent);
-    void OnRendered(const Failure& failure, EW_SmallFile picture);
-    void Write(std::vector<EW_SmallFile> files, bool are_last);
-    void OnWritten(const std::string& unwritten, bool were_last); // Empty when all is written.
+    void OnJobProgress(int render, int percent);
+    void OnRendered(int render, const Failure& failure, EW_SmallFile picture);
+    // The picture of a render, or the last files.
+    void Write(std::vector<EW_SmallFile> files, std::optional<int> render);
+    void OnWritten(const std::string& unwritten, std::optional<int> render); // Empty after success.
     void GoOn();
-    void WriteRendered();
-    void RenderNextPage();
+    void PassDoneRenders();
+    void SubmitMore();
     // Stops what is under way, and tells the client when the disk has nothing more to do.
     void End(const Failure& failure, std::function<void()> last_work);
 
     const std::vector<EW_FilePattern> own_files_;
     EW_Flag cancelled_ = std::make_shared<std::atomic<bool>>();
+    // Who cancels an export that has failed hears of its end once.
+    EW_Flag earlier_end_ = std::make_shared<std::atomic<bool>>();
     std::shared_ptr<EW_Traces> traces_;
-    std::vector<EW_SmallFile> rendered_; // One at most, until the disk has the one before.
-    bool is_writing_ = false;            // Such a picture.
 
-    // The latest render of the album.
-    double resolution_ = 1;
-    std::function<std::string(int page)> file_of_page_;
-    int page_ = 0; // From 1.
+    struct Render {
+        int percent = 0;
+        bool is_done = false; // The disk has its picture.
+    };
+    int done_ = 0;               // Renders that the person has heard of to their end.
+    std::deque<Render> renders_; // Those behind them.
+    int running_ = 0;
 };

@@ -69,7 +69,6 @@ bool EW_FrameExporter::Start() {
 }
 
 void EW_FrameExporter::StartIteration() {
-    step_ = 0;
     photos_.clear();
     const ici::Root pages = document_.pages().GetPages();
     for (size_t page = 0; page < pages->size(); page++) {
@@ -83,28 +82,28 @@ int EW_FrameExporter::GetStepCount() const {
     return thumbnails_step + static_cast<int>(photos_.size());
 }
 
-int EW_FrameExporter::GetPhotoNumber() const {
-    return step_ - thumbnails_step;
+EW_FrameExporter::Place EW_FrameExporter::PlaceOf(int render) const {
+    const int pictures_of_pages = thumbnails_step * page_count_;
+    if (render < pictures_of_pages)
+        return {render / page_count_ + 1, render % page_count_ + 1};
+    const int photo = render - pictures_of_pages + 1;
+    return {thumbnails_step + photo, photo};
 }
 
 bool EW_FrameExporter::NextStep() {
-    if (step_ == GetStepCount())
+    const auto [step, number] = PlaceOf(submitted());
+    if (step > GetStepCount())
         return false;
-    step_++;
-    if (step_ == pages_step) {
-        RenderAlbum(page_scale_,
-                    [this](int page) { return EW_pages_folder + EW_PageImage(page, stamp_); });
-    } else if (step_ == thumbnails_step) {
-        RenderAlbum(thumbnail_scale_,
-                    [this](int page) { return EW_pages_folder + EW_Thumbnail(page, stamp_); });
-    } else {
-        RenderPhoto();
-    }
+    if (step == pages_step)
+        SubmitPage(number, page_scale_, EW_pages_folder + EW_PageImage(number, stamp_));
+    else if (step == thumbnails_step)
+        SubmitPage(number, thumbnail_scale_, EW_pages_folder + EW_Thumbnail(number, stamp_));
+    else
+        RenderPhoto(number);
     return true;
 }
 
-void EW_FrameExporter::RenderPhoto() {
-    const int number = GetPhotoNumber();
+void EW_FrameExporter::RenderPhoto(int number) {
     const ici::Value& photo = photos_[static_cast<size_t>(number - 1)].get();
     const std::string file =
         EW_photos_folder +
@@ -114,22 +113,19 @@ void EW_FrameExporter::RenderPhoto() {
     });
 }
 
-void EW_FrameExporter::OnRenderProgress(int percent, int page) {
+void EW_FrameExporter::OnRenderProgress(int percent, int render) {
+    const auto [step, number] = PlaceOf(render);
     int of_step = percent;
-    std::string status;
-    if (step_ <= thumbnails_step) {
-        of_step = (page - 1) * 100 / page_count_ + percent / page_count_;
-        status = EW_Text(step_ == pages_step ? IDS_EXPORT_PAGE_STATUS : IDS_EXPORT_THUMBNAIL_STATUS,
-                         page);
-    } else {
-        status = EW_Text(IDS_EXPORT_PHOTO_STATUS, GetPhotoNumber());
+    unsigned status = IDS_EXPORT_PHOTO_STATUS;
+    if (step <= thumbnails_step) {
+        of_step = (number - 1) * 100 / page_count_ + percent / page_count_;
+        status = step == pages_step ? IDS_EXPORT_PAGE_STATUS : IDS_EXPORT_THUMBNAIL_STATUS;
     }
-    client_.OnStatus(((step_ - 1) * 100 + of_step) / GetStepCount(), status.c_str());
+    client_.OnStatus(((step - 1) * 100 + of_step) / GetStepCount(),
+                     EW_Text(status, number).c_str());
 }
 
 void EW_FrameExporter::OnRenderDone() {
-    if (NextStep())
-        return;
     if (maker_.GenerateNext())
         return TakeAnotherTurn();
     result_path_ = maker_.GetMainPagePath();

@@ -14,13 +14,17 @@ public:
     bool Start() override;
 
 private:
-    void StartIteration();
-    bool NextStep(); // False when none is left.
-    void RenderPhoto();
+    struct Place {
+        int step;   // From 1.
+        int number; // Of the page or photo, from 1.
+    };
+    Place PlaceOf(int render) const;
     int GetStepCount() const;
-    int GetPhotoNumber() const; // Of this step's photo, from 1; less before the photos begin.
+    void StartIteration();
+    void RenderPhoto(int number);
 
-    void OnRenderProgress(int percent, int page) override;
+    bool NextStep() override;
+    void OnRenderProgress(int percent, int render) override;
     void OnRenderDone() override;
     std::string ExplainUnwritten(const std::string& path) const override;
 
@@ -28,5 +32,4 @@ private:
     double page_scale_ = 1; // Pixels to the millimetre.
     double thumbnail_scale_ = 1;
     std::vector<ici::Root> photos_; // Of the whole album, page by page.
-    int step_ = 0;                  // How many have been started.
 };

@@ -34,10 +34,11 @@ EW_TemporaryPicture::~EW_TemporaryPicture() {
 
 EW_ExporterRenderRequest::EW_ExporterRenderRequest(std::string job,
                                                    std::unique_ptr<EW_TemporaryPicture> picture,
-                                                   std::string path, const EW_Exporter& exporter,
-                                                   EW_Flag cancelled)
+                                                   std::string path, int render,
+                                                   const EW_Exporter& exporter, EW_Flag cancelled)
     : AS_Message(export_priority, exporter.address()),
-      picture_(std::move(picture)), file_{std::move(path), {}}, cancelled_(std::move(cancelled)) {
+      picture_(std::move(picture)), file_{std::move(path), {}}, render_(render),
+      cancelled_(std::move(cancelled)) {
     job_.Append(std::move(job));
 }
 
@@ -50,8 +51,8 @@ void EW_ExporterRenderRequest::Process(AS_Handler&) {
         file_.contents = std::move(*contents);
     else if (!failure)
         failure = {platform::DescribeWriteReason(error)};
-    Reply([failure, file = std::make_shared<EW_SmallFile>(std::move(file_))](
-              EW_Exporter& exporter) { exporter.OnRendered(failure, std::move(*file)); });
+    Reply([render = render_, failure, file = std::make_shared<EW_SmallFile>(std::move(file_))](
+              EW_Exporter& exporter) { exporter.OnRendered(render, failure, std::move(*file)); });
 }
 
 void EW_ExporterRenderRequest::Reply(std::function<void(EW_Exporter&)> tell) const {
@@ -75,7 +76,9 @@ std::optional<BGD_Failure> EW_ExporterRenderRequest::Render() {
 
 int EW_ExporterRenderRequest::EW_RenderProgressCallback(int percent, const char*) {
     EW_ExporterRenderRequest& self = *rendering_request;
-    if (std::exchange(self.percent_, percent) != percent)
-        self.Reply([percent](EW_Exporter& exporter) { exporter.OnJobProgress(percent); });
+    if (std::exchange(self.percent_, percent) != percent && self.news_->exchange(percent) == 0)
+        self.Reply([render = self.render_, news = self.news_](EW_Exporter& exporter) {
+            exporter.OnJobProgress(render, news->exchange(0));
+        });
     return !*self.cancelled_;
 }

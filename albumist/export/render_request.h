@@ -41,9 +41,11 @@ private:
 class EW_ExporterRenderRequest : public AS_Message {
 public:
     EW_ExporterRenderRequest(std::string job, std::unique_ptr<EW_TemporaryPicture> picture,
-                             std::string path, const EW_Exporter& exporter, EW_Flag cancelled);
+                             std::string path, int render, const EW_Exporter& exporter,
+                             EW_Flag cancelled);
 
     void Process(AS_Handler&) override;
+    bool RunsSideBySide() const override { return true; }
 
 private:
     std::optional<BGD_Failure> Render(); // What went wrong. To be cancelled is no error.
@@ -53,6 +55,10 @@ private:
     UT_ParseableString job_;
     const std::unique_ptr<EW_TemporaryPicture> picture_;
     EW_SmallFile file_;
+    const int render_; // Its number.
     const EW_Flag cancelled_;
-    int percent_ = -1; // Only news travels.
+    int percent_ = 0;
+    // What the exporter has still to hear. It hears the latest when it comes to it, so that a
+    // render never floods the window with news.
+    const std::shared_ptr<std::atomic<int>> news_ = std::make_shared<std::atomic<int>>();
 };

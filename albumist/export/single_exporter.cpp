@@ -4,9 +4,14 @@
 #include "albumist/language/export.h"
 
 bool EW_SingleExporter::Start() {
-    if (!EW_Exporter::Start() || !CreateSubfolders())
+    return EW_Exporter::Start() && CreateSubfolders() && NextStep();
+}
+
+bool EW_SingleExporter::NextStep() {
+    const int page = submitted() + 1;
+    if (page > page_count_)
         return false;
-    RenderAlbum(GetResolution(), [this](int page) { return GetPageFile(page); });
+    SubmitPage(page, GetResolution(), GetPageFile(page));
     return true;
 }
 
@@ -15,9 +20,9 @@ double EW_SingleExporter::GetResolution() const {
     return resolutions[level_];
 }
 
-void EW_SingleExporter::OnRenderProgress(int percent, int page) {
-    const int overall = ((page - 1) * 100 + percent) / page_count_;
-    client_.OnStatus(overall, EW_Text(IDS_EXPORT_PAGE_STATUS, page).c_str());
+void EW_SingleExporter::OnRenderProgress(int percent, int render) {
+    const int overall = (render * 100 + percent) / page_count_;
+    client_.OnStatus(overall, EW_Text(IDS_EXPORT_PAGE_STATUS, render + 1).c_str());
 }
 
 void EW_SingleExporter::OnRenderDone() {

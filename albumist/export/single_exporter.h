@@ -16,7 +16,8 @@ protected:
 
 private:
     double GetResolution() const; // Pixels to the millimetre.
-    void OnRenderProgress(int percent, int page) override;
+    bool NextStep() override;
+    void OnRenderProgress(int percent, int render) override;
     void OnRenderDone() override;
 };
 

@@ -1,8 +1,8 @@
 // The background renderer, which makes the pictures of records (record.h), and its manager on the
 // program's thread, through which the pictures arrive.
 //
-// Other work for the composition library, such as an export, is posted to the same worker. It runs
-// one after the other, while the pictures of page items are made side by side.
+// Other work for the composition library is posted to the same worker. It runs one after the other,
+// while the pictures of page items are made side by side, and so are those of an export.
 #pragma once
 
 #include <atomic>

@@ -165,6 +165,15 @@ TEST(Album, DataIsAPlainTree) {
         album);
 }
 
+TEST(Album, DataOfOthersIsCleaned) {
+    expect({{R"(say(clean_data(struct("t", "\351", "raw", "\351", "path", 5, "n", NULL, "_r", 1,
+                                      "s_", 2, 3, 4, "list", array(set(1), struct("r_", 1, "x", 0))),
+                               set("raw", "path")));)",
+             "{t=\xC3\xA9,raw=\xE9,list=[NULL,{x=0}]};"},
+            {"auto d = struct(); d.d = d; data_text(d, 0, 0);", "<test, 1: too deeply nested>"}},
+           album);
+}
+
 TEST(Album, AShortFileOfDataCannotMeanALargeTree) {
     auto repeated = [](std::string start, std::string_view more, int times) {
         while (times--)

@@ -17,7 +17,6 @@ namespace ici {
 
 namespace {
 
-constexpr int DeepestData = 256;
 constexpr size_t FirstAllowance = size_t(4) << 20; // in bytes, as all allowances
 constexpr size_t AllowancePerToken = 16 * sizeof(Entry);
 constexpr size_t AllowancePerCharacter = 8;
@@ -62,10 +61,6 @@ private:
         if (bytes > allowance_)
             throw Error("data repeats itself too often");
         allowance_ -= bytes;
-    }
-    static void check_depth(int depth) {
-        if (depth > DeepestData)
-            throw Error("too deeply nested");
     }
 
     Value name() {
@@ -126,7 +121,7 @@ private:
     }
 
     Value operand(int depth) {
-        check_depth(depth);
+        check_data_depth(depth);
         if (take_operator(op::Subtract))
             return negate(core_, number(depth));
         if (take_operator(op::Add))
@@ -225,7 +220,7 @@ private:
 
     // Strings are shared but cost their length, since whoever writes the tree writes each one.
     Value copy(const Value& value, int depth) {
-        check_depth(depth);
+        check_data_depth(depth);
         pay(sizeof(Entry));
         switch (value.kind()) {
         case Kind::String:

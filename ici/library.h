@@ -21,7 +21,21 @@ extern const std::span<const Native> album_functions;
 extern const std::span<const Native> folder_functions; // what else reaches files by name
 extern const Native base64_decode;
 
+inline constexpr std::string_view base64_alphabet =
+    "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+
 Value read_data(Core& core, File& file);
+// What `read_data` gives the value for, indented by `depth`. Without memory, blocks are NULL.
+Value data_text(Core& core, const Value& value, int depth, bool with_memory);
+Value data_declaration(Core& core, std::string_view name, const Value& value);
+// Takes out of a tree what its text would lack, and puts its texts in UTF-8. Those under the keys
+// of the set `exact` stay as they are, and nothing but texts stands there.
+Value clean_data(Core& core, const Value& value, const Value& exact);
+inline void check_data_depth(int depth) {
+    constexpr int deepest = 256;
+    if (depth > deepest)
+        throw Error("too deeply nested");
+}
 Value deep_atom(Core& core, const Value& value, const Value& like = {});
 Value deep_copy(Core& core, const Value& value);
 Value restore(Core& core, const Value& value);

@@ -126,14 +126,36 @@ Value parse_data(Call& call) {
     return call.ici.run_data(source);
 }
 
+// See data_writer.cpp for these three.
+Value write_data(Call& call) {
+    Value value;
+    int32_t depth, with_memory;
+    call.take("oii", value, depth, with_memory);
+    if (depth < 0)
+        call.bad_argument(1);
+    return data_text(call.ici.core(), value, depth, with_memory != 0);
+}
+
+Value declare_data(Call& call) {
+    std::string_view name;
+    Value value;
+    call.take("so", name, value);
+    return data_declaration(call.ici.core(), name, value);
+}
+
+Value clean(Call& call) {
+    call.take("oo");
+    if (!call[1].is(Kind::Set))
+        call.bad_argument(1);
+    return clean_data(call.ici.core(), call[0], call[1]);
+}
+
 Value decode(Call& call) {
-    static constexpr std::string_view alphabet =
-        "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
     static constexpr auto values = [] {
         std::array<int8_t, 256> all{};
         all.fill(-1);
         for (size_t i = 0; i < 64; i++)
-            all[uint8_t(alphabet[i])] = int8_t(i);
+            all[uint8_t(base64_alphabet[i])] = int8_t(i);
         for (char blank : {' ', '\n', '\r', '\t'})
             all[uint8_t(blank)] = -2;
         all[uint8_t('=')] = -3;
@@ -181,6 +203,9 @@ constexpr Native table[] = {
     {"restore_object_from_atomic_form", whole_restored},
     {"HandleDeepCopy", handle_copy},
     {"parse_data", parse_data},
+    {"data_text", write_data},
+    {"data_declaration", declare_data},
+    {"clean_data", clean},
     {"BASE64_decode", decode},
 };
 

@@ -59,20 +59,23 @@ WriteResult Write(const std::string& path, const std::string& contents,
 
 WriteResult WriteWholeOrNotAtAll(std::string_view path, std::string_view contents,
                                  std::error_code& error, const DiskWorker& worker) {
-    struct Outcome {
+    // Shared with a worker that may be left behind.
+    struct Job {
+        std::string path;
+        std::string contents;
         std::atomic<bool> is_left = false;
         WriteResult result = WriteResult::failed;
         std::error_code error;
     };
-    const auto outcome = std::make_shared<Outcome>();
-    const auto write = [outcome, path = std::string(path), contents = std::string(contents)] {
-        outcome->result = Write(path, contents, outcome->is_left, outcome->error);
-    };
-    if (worker(write)) {
-        error = outcome->error;
-        return outcome->result;
+    const auto job = std::make_shared<Job>();
+    job->path = path;
+    job->contents = contents;
+    if (worker(
+            [job] { job->result = Write(job->path, job->contents, job->is_left, job->error); })) {
+        error = job->error;
+        return job->result;
     }
-    outcome->is_left = true;
+    job->is_left = true;
     error = std::make_error_code(std::errc::operation_canceled);
     return WriteResult::failed;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <utility>
 
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_pages.h"
@@ -46,8 +47,8 @@ void EW_Exporter::Setup(const std::string& folder, int level, std::shared_ptr<EW
     page_count_ = document_.printing().GetNumPrintablePages();
     stamp_ = StampOfNow();
     cancelled_ = std::make_shared<std::atomic<bool>>();
-    done_ = running_ = 0;
-    renders_.clear();
+    progress_ = running_ = 0;
+    percents_.clear();
 }
 
 bool EW_Exporter::Start() {
@@ -136,18 +137,26 @@ void EW_Exporter::SubmitRender(const std::string& file,
     auto picture = std::make_unique<EW_TemporaryPicture>();
     std::string job = make_job(picture->path());
     const int render = submitted();
-    renders_.emplace_back();
+    percents_.push_back(0);
     running_++;
-    if (render == done_)
-        OnRenderProgress(0, render);
+    TellProgress();
     GOD_Manager::Current()->worker().Post(std::make_unique<EW_ExporterRenderRequest>(
         std::move(job), std::move(picture), folder_ + file, render, *this, cancelled_));
 }
 
 void EW_Exporter::OnJobProgress(int render, int percent) {
-    renders_[static_cast<size_t>(render - done_)].percent = percent;
-    if (render == done_)
-        OnRenderProgress(percent, render);
+    SetProgress(render, std::min(percent, 99));
+}
+
+void EW_Exporter::SetProgress(int render, int percent) {
+    progress_ += percent - std::exchange(percents_[static_cast<size_t>(render)], percent);
+    TellProgress();
+}
+
+void EW_Exporter::TellProgress() {
+    const int done = progress_ / 100;
+    if (done < submitted())
+        OnRenderProgress(progress_ % 100, done);
 }
 
 void EW_Exporter::OnRendered(int render, const Failure& failure, EW_SmallFile picture) {
@@ -156,15 +165,6 @@ void EW_Exporter::OnRendered(int render, const Failure& failure, EW_SmallFile pi
     std::vector<EW_SmallFile> files;
     files.push_back(std::move(picture));
     Write(std::move(files), render);
-}
-
-void EW_Exporter::PassDoneRenders() {
-    while (!renders_.empty() && renders_.front().is_done && !*cancelled_) {
-        renders_.pop_front();
-        done_++;
-        if (!renders_.empty())
-            OnRenderProgress(renders_.front().percent, done_);
-    }
 }
 
 // One thread is left to the pictures on the screen. The others get their work little by little,
@@ -183,7 +183,6 @@ void EW_Exporter::TakeAnotherTurn() {
 // The person may cancel whenever the client hears something.
 void EW_Exporter::GoOn() {
     try {
-        PassDoneRenders();
         SubmitMore();
         if (running_ == 0 && !*cancelled_)
             OnRenderDone();
@@ -219,8 +218,8 @@ void EW_Exporter::OnWritten(const std::string& unwritten, std::optional<int> ren
         return End(BGD_Failure{ExplainUnwritten(unwritten)}, [] {});
     if (!render)
         return client_.OnFinished({});
-    renders_[static_cast<size_t>(*render - done_)].is_done = true;
     running_--;
+    SetProgress(*render, 100);
     GoOn();
 }
 

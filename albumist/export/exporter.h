@@ -3,10 +3,10 @@
 //
 // As many renders run side by side as there are threads for them. When the disk has the picture of
 // one, the next begins. So the window never waits for the text of all pages, and a long album needs
-// no more memory than a short one. The person hears of the first picture that is not done.
+// no more memory than a short one. The person hears how much is done, whichever pictures that is,
+// so a large one among small ones holds nothing up.
 #pragma once
 
-#include <deque>
 #include <functional>
 #include <optional>
 #include <string>
@@ -52,14 +52,15 @@ protected:
 
     // Submits the next render, or throws. False when there is none left.
     virtual bool NextStep() = 0;
-    int submitted() const { return done_ + static_cast<int>(renders_.size()); }
+    int submitted() const { return static_cast<int>(percents_.size()); }
     // Files are named from the export's folder on, and pages count from 1.
     void SubmitPage(int page, double resolution, const std::string& file);
     void SubmitRender(const std::string& file,
                       const std::function<std::string(const std::string& path)>& make_job);
     void TakeAnotherTurn(); // As after a render, when the window has had its own.
 
-    virtual void OnRenderProgress(int percent, int render) = 0; // Renders count from 0.
+    // So many renders are done, and of one more so much.
+    virtual void OnRenderProgress(int percent, int done) = 0;
     // Comes when all pictures are written. It takes another turn, or calls Finish, or throws what
     // the person is to read.
     virtual void OnRenderDone() = 0;
@@ -78,12 +79,13 @@ protected:
 private:
     friend class EW_ExporterRenderRequest;
     void OnJobProgress(int render, int percent);
+    void SetProgress(int render, int percent);
+    void TellProgress();
     void OnRendered(int render, const Failure& failure, EW_SmallFile picture);
     // The picture of a render, or the last files.
     void Write(std::vector<EW_SmallFile> files, std::optional<int> render);
     void OnWritten(const std::string& unwritten, std::optional<int> render); // Empty after success.
     void GoOn();
-    void PassDoneRenders();
     void SubmitMore();
     // Stops what is under way, and tells the client when the disk has nothing more to do.
     void End(const Failure& failure, std::function<void()> last_work);
@@ -94,11 +96,7 @@ private:
     EW_Flag earlier_end_ = std::make_shared<std::atomic<bool>>();
     std::shared_ptr<EW_Traces> traces_;
 
-    struct Render {
-        int percent = 0;
-        bool is_done = false; // The disk has its picture.
-    };
-    int done_ = 0;               // Renders that the person has heard of to their end.
-    std::deque<Render> renders_; // Those behind them.
+    std::vector<int> percents_; // Of the renders. The disk has the picture of one with 100.
+    int progress_ = 0;          // Their sum.
     int running_ = 0;
 };

@@ -113,8 +113,8 @@ void EW_FrameExporter::RenderPhoto(int number) {
     });
 }
 
-void EW_FrameExporter::OnRenderProgress(int percent, int render) {
-    const auto [step, number] = PlaceOf(render);
+void EW_FrameExporter::OnRenderProgress(int percent, int done) {
+    const auto [step, number] = PlaceOf(done);
     int of_step = percent;
     unsigned status = IDS_EXPORT_PHOTO_STATUS;
     if (step <= thumbnails_step) {

@@ -24,7 +24,7 @@ private:
     void RenderPhoto(int number);
 
     bool NextStep() override;
-    void OnRenderProgress(int percent, int render) override;
+    void OnRenderProgress(int percent, int done) override;
     void OnRenderDone() override;
     std::string ExplainUnwritten(const std::string& path) const override;
 

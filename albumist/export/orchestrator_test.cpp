@@ -6,6 +6,7 @@
 #include "albumist/document/album_printing.h"
 #include "albumist/export/export_test.h"
 #include "albumist/foundation/preferences.h"
+#include "platform/base/temporary.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/testing/full_disk.h"
 
@@ -98,7 +99,8 @@ TEST_F(ExportTest, ProgressCountsThePages) {
     const int pages = document.printing().GetNumPrintablePages();
     ASSERT_GT(pages, 1);
     for (int done = 0; done < pages; done++)
-        EXPECT_THAT(percents, Contains(done * 100 / pages));
+        EXPECT_THAT(percents,
+                    Contains(AllOf(Ge(done * 100 / pages), Lt((done + 1) * 100 / pages))));
 }
 
 TEST_F(ExportTest, ProgressOnlyRisesAndCancelLeavesNothing) {
@@ -323,7 +325,8 @@ TEST_F(FailingExport, AFullDiskIsReportedAndWhatWasWrittenGoes) {
             const platform::FullDisk disk(1000);
             Export(kind);
         }
-        ExpectFailure({HasSubstr("The disk may be full")});
+        const std::string temporary = platform::DisplayPath(platform::GetTempPath());
+        ExpectFailure({AllOf(HasSubstr("The disk may be full"), HasSubstr(temporary))});
         EXPECT_FALSE(fs::exists(folder));
     }
 }

@@ -20,9 +20,9 @@ double EW_SingleExporter::GetResolution() const {
     return resolutions[level_];
 }
 
-void EW_SingleExporter::OnRenderProgress(int percent, int render) {
-    const int overall = (render * 100 + percent) / page_count_;
-    client_.OnStatus(overall, EW_Text(IDS_EXPORT_PAGE_STATUS, render + 1).c_str());
+void EW_SingleExporter::OnRenderProgress(int percent, int done) {
+    const int overall = (done * 100 + percent) / page_count_;
+    client_.OnStatus(overall, EW_Text(IDS_EXPORT_PAGE_STATUS, done + 1).c_str());
 }
 
 void EW_SingleExporter::OnRenderDone() {

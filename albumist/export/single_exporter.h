@@ -17,7 +17,7 @@ protected:
 private:
     double GetResolution() const; // Pixels to the millimetre.
     bool NextStep() override;
-    void OnRenderProgress(int percent, int render) override;
+    void OnRenderProgress(int percent, int done) override;
     void OnRenderDone() override;
 };
 

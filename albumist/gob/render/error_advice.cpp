@@ -1,6 +1,8 @@
 #include "albumist/gob/render/error_advice.h"
 
 #include "albumist/language/export.h"
+#include "platform/base/path.h"
+#include "platform/base/temporary.h"
 #include "platform/dialogs/resource_module.h"
 #include "rxapi11/rxapi11.h"
 
@@ -16,6 +18,13 @@ std::string BGD_GetErrorText() {
     return text;
 }
 
+// Whoever renders into a file does so among the temporary ones first.
+static std::string FullDiskAdvice() {
+    const std::string folder = platform::DisplayPath(platform::GetTempPath());
+    const platform::MessageValue values[] = {folder};
+    return platform::FormatInOrder(platform::LoadText(IDS_EXPORT_DISK_FULL), values);
+}
+
 BGD_Failure BGD_GetFailure() {
     constexpr int stream_failed = 604000;
     constexpr int page_script_failed = 801000;
@@ -23,6 +32,6 @@ BGD_Failure BGD_GetFailure() {
     if (failure.is_damage)
         failure.text += platform::LoadText(IDS_EXPORT_BAD_PAGE);
     else if (RX_error_num() == stream_failed)
-        failure.text += platform::LoadText(IDS_EXPORT_DISK_FULL);
+        failure.text += FullDiskAdvice();
     return failure;
 }

@@ -17,8 +17,9 @@ std::shared_future<void>& LatestEnd(const std::string& folder) {
 
 void EW_StartDiskWork(const std::string& folder, std::function<void()> work) {
     std::shared_future<void>& end = LatestEnd(folder);
-    // Named for one file, since a person may have photos in the folder that the album asks about.
-    const std::string name = platform::PathAppend(folder, "export");
+    // Named for one file that nobody has. Else the person's photos in the folder, which the album
+    // asks about, would count as silent with it.
+    const std::string name = platform::PathAppend(folder, ".albumist-export");
     // The end keeps this function, which therefore keeps nothing.
     end = platform::StartDiskWork(name, [before = end, work = std::move(work)]() mutable {
               if (before.valid())

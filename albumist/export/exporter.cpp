@@ -225,13 +225,13 @@ void EW_Exporter::OnWritten(const std::string& unwritten, std::optional<int> ren
 
 void EW_Exporter::End(const Failure& failure, std::function<void()> last_work) {
     *cancelled_ = true;
-    *earlier_end_ = true;
-    earlier_end_ = std::make_shared<std::atomic<bool>>();
-    EW_StartDiskWork(folder_, [failure, last_work = std::move(last_work), later_end = earlier_end_,
+    *end_is_void_ = true;
+    end_is_void_ = std::make_shared<std::atomic<bool>>();
+    EW_StartDiskWork(folder_, [failure, last_work = std::move(last_work), is_void = end_is_void_,
                                exporter = address()] {
         last_work();
         exporter.Post(std::make_unique<EW_ExporterReply>(
-            later_end, [failure](EW_Exporter& self) { self.client_.OnFinished(failure); }));
+            is_void, [failure](EW_Exporter& self) { self.client_.OnFinished(failure); }));
     });
 }
 

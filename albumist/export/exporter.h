@@ -27,7 +27,7 @@ public:
     using Failure = std::optional<BGD_Failure>; // None when all went well.
     static constexpr int level_count = 3;       // Low, medium and high quality.
 
-    ~EW_Exporter() override { *cancelled_ = *earlier_end_ = true; }
+    ~EW_Exporter() override { *cancelled_ = *end_is_void_ = true; }
 
     // Folders end in a backslash.
     virtual void Setup(const std::string& folder, int level, std::shared_ptr<EW_Traces> traces);
@@ -92,8 +92,8 @@ private:
 
     const std::vector<EW_FilePattern> own_files_;
     EW_Flag cancelled_ = std::make_shared<std::atomic<bool>>();
-    // Who cancels an export that has failed hears of its end once.
-    EW_Flag earlier_end_ = std::make_shared<std::atomic<bool>>();
+    // Raised when another end comes first: who cancels an export that has failed hears of one end.
+    EW_Flag end_is_void_ = std::make_shared<std::atomic<bool>>();
     std::shared_ptr<EW_Traces> traces_;
 
     std::vector<int> percents_; // Of the renders. The disk has the picture of one with 100.

@@ -176,6 +176,8 @@ TEST_F(SilentDisk, ALaterExportBeginsWhenTheCancelledOneIsOver) {
     AddPhotos({"a.jpg"});
     Export(pictures);
     const Texts expected = Files();
+    // The cancelled export puts it back, and the later one replaces it.
+    Put(folder / "page_9_11000_export.jpg");
     ExportUntilSilence(web_album, "spacer.html", "main.html");
     job.Cancel();
     fs::remove(folder / "main.html");

@@ -50,7 +50,7 @@ bool AV_ViewControl::OnLButtonDown(uint32_t, Point point) {
 }
 
 bool AV_ViewControl::GivesWayTo(const AV_TransformableItem& item) const {
-    return manager_.CoversMiddleOf(item, type_);
+    return manager_.HidesSmall(item, type_);
 }
 
 uint32_t AV_ViewControl::GetHelpContext() const {
@@ -117,7 +117,13 @@ Point AV_ControlManager::GetCentre(AV_Handle handle) const {
     return item_.view().FromScene({static_cast<int>(in_scene.x), static_cast<int>(in_scene.y)});
 }
 
-bool AV_ControlManager::CoversMiddleOf(const AV_TransformableItem& item, AV_Handle handle) const {
+bool AV_ControlManager::HidesSmall(const AV_TransformableItem& item, AV_Handle handle) const {
+    const UT_Matrix& square = item.own_unit_square();
+    const double thickness =
+        std::min(square.UnitSquareWidth(), square.UnitSquareHeight()) * item.GetViewScale();
+    const Size own = sizes_[static_cast<size_t>(handle)];
+    if (thickness > 2 * std::max(own.width, own.height))
+        return false;
     const UT_Point middle =
         frame_.to_scene.Inverse().Transform(item.view_matrix().Transform(item.GetCentre()));
     return AV_IsInTheWay(handle, frame_.size, sizes_,

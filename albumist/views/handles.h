@@ -22,7 +22,7 @@ public:
     uint32_t GetHelpContext() const override;
     unsigned GetToolTipId() const override;
     AV_ControlManager* GetControlManager() const override { return &manager_; }
-    // Another item that it would cover is so small that it could not be taken.
+    // Another item is so small that it could hardly be taken beside the handle.
     bool GivesWayTo(const AV_TransformableItem& item) const;
 
 private:
@@ -42,7 +42,8 @@ public:
     VWDX_Node& node() { return hit_group_; }
     bool IsShown(AV_Handle handle) const;    // When they are faded in.
     Point GetCentre(AV_Handle handle) const; // In the client area.
-    bool CoversMiddleOf(const AV_TransformableItem& item, AV_Handle handle) const;
+    // Whether a handle lies on the middle of an item that is hardly larger.
+    bool HidesSmall(const AV_TransformableItem& item, AV_Handle handle) const;
     int alpha() const { return alpha_; }
 
     void Update(const AV_HandleFrame& frame);

@@ -27,7 +27,7 @@ TEST(SmoothPath, AddsUpAreasByDrawStyle) {
 TEST(SmoothPath, KeepsNothingOutsideThePaintedPixels) {
     // The same rectangle seen through all windows, with corners far outside of them.
     const auto path =
-        path_of({polygon({{-1e9f, 2.5f}, {6.5f, 2.5f}, {6.5f, 1e30f}, {-1e9f, 1e30f}}),
+        path_of({polygon({{-3e9f, 2.5f}, {6.5f, 2.5f}, {6.5f, 1e30f}, {-3e9f, 1e30f}}),
                  rectangle(0.5f, 0.5f, 2.5f, 1.5f)});
     const auto rows = smooth_rows(path, {}, 8, 6);
     EXPECT_THAT(rows[0], near_row({0.25, 0.5, 0.25, 0, 0, 0, 0, 0}));

@@ -17,8 +17,8 @@
 #include <utility>
 
 struct ssc_piece {
-    double
-        wound; // the area, 0 to 1, below 0 when the outline goes from the larger key to the smaller
+    // The area, 0 to 1; below 0 when the outline goes from the larger key to the smaller one.
+    double wound;
     double entry; // keys
     double exit;
     int32_t column;

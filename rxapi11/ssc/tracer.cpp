@@ -39,7 +39,7 @@ public:
             }
             run = (to.x - from.x) / (to.y - from.y);
             left = std::max(std::min(from.x, to.x), -ssc_furthest);
-            right = std::min(std::max(from.x, to.x), ssc_furthest);
+            right = std::clamp(std::max(from.x, to.x), -ssc_furthest, ssc_furthest);
             if (to.row > row)
                 cross_rows<true>();
             else

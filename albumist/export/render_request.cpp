@@ -1,5 +1,6 @@
 #include "albumist/export/render_request.h"
 
+#include <new>
 #include <utility>
 
 #include "albumist/export/exporter.h"
@@ -46,13 +47,23 @@ void EW_ExporterRenderRequest::Process(AS_Handler&) {
     if (*cancelled_)
         return;
     std::optional<BGD_Failure> failure = Render();
-    std::error_code error;
-    if (std::optional<std::string> contents = platform::ReadFile(picture_->path(), error))
-        file_.contents = std::move(*contents);
-    else if (!failure)
-        failure = {platform::DescribeWriteReason(error)};
+    if (!failure)
+        failure = ReadPicture();
     Reply([render = render_, failure, file = std::make_shared<EW_SmallFile>(std::move(file_))](
               EW_Exporter& exporter) { exporter.OnRendered(render, failure, std::move(*file)); });
+}
+
+std::optional<BGD_Failure> EW_ExporterRenderRequest::ReadPicture() {
+    std::error_code error;
+    try {
+        if (std::optional<std::string> contents = platform::ReadFile(picture_->path(), error)) {
+            file_.contents = std::move(*contents);
+            return std::nullopt;
+        }
+    } catch (const std::bad_alloc&) {
+        error = std::make_error_code(std::errc::not_enough_memory);
+    }
+    return BGD_Failure{platform::DescribeWriteReason(error)};
 }
 
 void EW_ExporterRenderRequest::Reply(std::function<void(EW_Exporter&)> tell) const {

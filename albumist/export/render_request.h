@@ -48,7 +48,8 @@ public:
     bool RunsSideBySide() const override { return true; }
 
 private:
-    std::optional<BGD_Failure> Render(); // What went wrong. To be cancelled is no error.
+    std::optional<BGD_Failure> Render();      // What went wrong. To be cancelled is no error.
+    std::optional<BGD_Failure> ReadPicture(); // What it has made.
     void Reply(std::function<void(EW_Exporter&)> tell) const;
     static int EW_RenderProgressCallback(int percent, const char* text);
 

@@ -52,6 +52,8 @@ void VQK_CheckListBox::PreSubclassWindow() {
 // ---- Checks
 
 void VQK_CheckListBox::SetCheck(int index, int check) {
+    if (GetCheck(index) == check)
+        return;
     CCheckListBox::SetCheck(index, check);
     LayOutRowsLater();
 }

@@ -1,5 +1,6 @@
 #include "albumist/photoedit/display_image.h"
 
+#include <cmath>
 #include <map>
 
 #include "albumist/gob/render/screen_render.h"
@@ -13,6 +14,15 @@ namespace {
 // A section that has begun still answers after its withdrawal, and then finds nobody here.
 std::map<uintptr_t, PV_DisplayImage*> ticket_holders;
 uintptr_t last_ticket = 0;
+
+// The whole photo, no larger than the view.
+PV_Section SectionOfAll(const PV_Viewport& viewport) {
+    const Size photo = viewport.PhotoSize();
+    const double scale = std::min(double(viewport.area.width()) / photo.width,
+                                  double(viewport.area.height()) / photo.height);
+    const auto scaled = [&](int length) { return std::max(1, int(std::lround(length * scale))); };
+    return {MakeRect({}, {scaled(photo.width), scaled(photo.height)}), viewport.zoom * scale};
+}
 
 } // namespace
 
@@ -38,7 +48,7 @@ bool PV_DisplayImage::SetGob(RC_Ptr<GOD_RendrixGob> gob, bool same_shape) {
 }
 
 std::optional<PV_Section> PV_DisplayImage::pending() const {
-    return ticket_ ? std::optional(order_.section) : std::nullopt;
+    return ticket_ && order_.kind != Kind::overview ? std::optional(order_.section) : std::nullopt;
 }
 
 std::optional<PV_DisplayImage::Order> PV_DisplayImage::Lacking(const PV_Section& visible) const {
@@ -61,14 +71,16 @@ std::optional<PV_DisplayImage::Order> PV_DisplayImage::Lacking(const PV_Section&
     return std::nullopt;
 }
 
-void PV_DisplayImage::Request(const PV_Viewport& viewport) {
+void PV_DisplayImage::Request(const PV_Viewport& viewport, bool at_rest) {
     visible_ = {viewport.VisiblePart(), viewport.zoom};
     photo_size_ = viewport.PhotoSize();
     // Most of a whole picture that is on its way will still be of use.
     if (ticket_ && order_.kind == Kind::whole && order_.section.zoom == visible_.zoom &&
         !Intersect(order_.section.rect, visible_.rect).empty())
         return;
-    const std::optional<Order> lacking = Lacking(visible_);
+    std::optional<Order> lacking = Lacking(visible_);
+    if (!lacking && at_rest && !visible_.rect.empty() && !shows_all_ && overview_.pixels.empty())
+        lacking = Order{Kind::overview, SectionOfAll(viewport)};
     if (ticket_ && lacking == order_)
         return;
     Withdraw();
@@ -76,7 +88,8 @@ void PV_DisplayImage::Request(const PV_Viewport& viewport) {
         return;
 
     order_ = *lacking;
-    const UT_Rect area = viewport.AreaOfPart(order_.section.rect);
+    const UT_Rect area =
+        order_.kind == Kind::overview ? viewport.bounds : viewport.AreaOfPart(order_.section.rect);
     const Size size = Scale(order_.section.rect.size(), GetDensity());
     ticket_ = ++last_ticket;
     ticket_holders[ticket_] = this;
@@ -101,6 +114,8 @@ void PV_DisplayImage::OnSection(void* ticket, BGD_Outcome outcome) {
         return;
     if (image.order_.kind == Kind::whole)
         image.Replace(std::move(outcome.picture));
+    else if (image.order_.kind == Kind::overview)
+        image.overview_ = {image.order_.section, std::move(outcome.picture)};
     else
         image.Splice(outcome.picture);
     image.listener_(std::nullopt);

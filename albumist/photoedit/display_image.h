@@ -38,15 +38,16 @@ public:
 
     // True when it is another. The old pixels stand in only if the photo has kept its shape.
     bool SetGob(RC_Ptr<GOD_RendrixGob> gob, bool same_shape);
-    // Asks for the next piece that is lacking; the listener calls it again until none is.
-    void Request(const PV_Viewport& viewport);
+    // Asks for the next piece that is lacking; the listener calls it again until none is. At rest
+    // the whole photo comes last, so that a scroll does not lead into the void.
+    void Request(const PV_Viewport& viewport, bool at_rest);
 
     const PV_Rendering& current() const { return current_; }
     const PV_Rendering& overview() const { return overview_; } // May have no pixels.
-    std::optional<PV_Section> pending() const;
+    std::optional<PV_Section> pending() const;                 // Of what is visible.
 
 private:
-    enum class Kind { left, right, top, bottom, whole };
+    enum class Kind { left, right, top, bottom, whole, overview };
     struct Order {
         Kind kind = Kind::whole;
         PV_Section section;

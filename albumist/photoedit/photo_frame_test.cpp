@@ -68,6 +68,18 @@ TEST_F(PhotoEditorTest, TurningAndCroppingBecomeOneStep) {
     EXPECT_THAT(Photos(), IsEmpty());
 }
 
+TEST_F(PhotoEditorTest, ALookAtAPhotoKeepsWhatCanBeRedone) {
+    StartWithPhoto(four_colours);
+    document().photos().PhotoFlipLeftRight(Photos()[0], false);
+    document().Checkpoint();
+    Command(ID_EDIT_UNDO);
+    OpenEditor();
+    Do(ID_PHOTO_DONE);
+    Command(ID_EDIT_REDO);
+    OpenEditor();
+    EXPECT_EQ(QuartersInEditor(), "GRYB");
+}
+
 TEST_F(PhotoEditorTest, UndoWorksWhenTheHistoryIsFull) {
     StartWithPhoto(four_colours);
     for (int step = 0; step < 104; ++step) {

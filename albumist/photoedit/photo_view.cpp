@@ -60,7 +60,8 @@ void AB_PhotoView::OnDestroy() {
     closing_ = true;
     if (cropper_ && GetDocument() && !document().album().is_null()) {
         FinishAdjusting();
-        document().DiscardUndosAfterIndex(undo_index_);
+        if (document().IsUndoAvailableAfterIndex(undo_index_)) // Or Redo would be lost by a look.
+            document().DiscardUndosAfterIndex(undo_index_);
     }
     image_.SetGob(nullptr, false);
     VQK_View::OnDestroy();
@@ -249,7 +250,7 @@ void AB_PhotoView::ShowPlacement() {
 // While an edge is dragged or a scroll bar held, each picture would be out of date before it came.
 void AB_PhotoView::RequestDisplayImage() {
     if (!closing_ && !frame().IsSizing() && !IsTrackingScrollBar())
-        image_.Request(viewport_);
+        image_.Request(viewport_, !adjusting_);
 }
 
 void AB_PhotoView::OnDisplayImageReady(const std::optional<std::string>& error) {

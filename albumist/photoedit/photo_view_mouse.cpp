@@ -64,10 +64,14 @@ void AB_PhotoView::OnMouseLeave() {
 void AB_PhotoView::OnLButtonUp(uint32_t keys, Point point) {
     if (!cropper_->IsDragging())
         return VQK_View::OnLButtonUp(keys, point);
-    const UT_Rect crop = cropper_->EndDrag(point);
+    const std::optional<UT_Rect> crop = cropper_->EndDrag(point);
     KillTimer(window(), auto_scroll_timer);
     ReleaseCapture();
-    SetCropBounds(crop);
+    if (crop)
+        return SetCropBounds(*crop);
+    if (!cropper_->IsCropShown())
+        SetTool(Tool::crop); // It still waits for a drag.
+    Redraw();
 }
 
 void AB_PhotoView::OnCaptureChanged() {

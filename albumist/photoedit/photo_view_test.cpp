@@ -31,6 +31,16 @@ TEST_F(PhotoEditorTest, TheFrameIsDrawnMovedSizedAndTurned) {
     EXPECT_THAT(CropParts(), testing::IsEmpty());
 }
 
+TEST_F(PhotoEditorTest, AClickInPlaceOfADragCropsNothing) {
+    Edit(four_colours);
+    ClickTool(ID_CROP);
+    Click(At(0.3, 0.3));
+    EXPECT_THAT(CropParts(), testing::IsEmpty());
+    EXPECT_EQ(EditorStatus(), LoadString(IDS_DRAG_OVER_PART)); // The tool waits for one.
+    Drag(At(0.2, 0.2), At(0.8, 0.8));
+    EXPECT_THAT(CropParts(), About({0.2, 0.2, 0.8, 0.8}));
+}
+
 class FittedPhoto : public PhotoEditorTest {
 protected:
     void EditIn(ASG_AlbumType type) {
@@ -212,6 +222,10 @@ TEST_P(ScrolledPhoto, WaitsForTheThumbToBeLetGo) {
     Settle();
     EXPECT_GT(viewport().ScrollPosition().x, before);
     EXPECT_NE(photo_view().image().current().section.rect, viewport().VisiblePart());
+    const PV_Rendering& stand_in = photo_view().image().overview(); // Of the photo as it is now.
+    ASSERT_FALSE(stand_in.pixels.empty());
+    EXPECT_NEAR(stand_in.section.rect.width() / stand_in.section.zoom, viewport().bounds.Width(),
+                1 / stand_in.section.zoom);
     host.Release();
     Settle();
     ExpectNoSeams();

@@ -187,12 +187,13 @@ bool counts_up(const csc_channels& channels, size_t count) {
 
 enum class Kernel { multilinear, tetrahedral, tetrahedral_each };
 
-// Grids with 16 nodes to a side are the common ones and are looked up in tetrahedra.
+// Grids with 16 nodes to a side are the common ones, and those with 18 correct photos. They are
+// looked up in tetrahedra, where a grey meets greys only and so takes no tint.
 Kernel choose_kernel(const csc_pending_grid& pending, const csc_channels& outputs, bool clamps) {
     const auto* grid = pending.step->as<csc_grid_step>();
     const bool whole = grid && grid->fraction_bits == 4; // nodes keep the values nobody reads
     const size_t values = whole ? pending.outputs.size() : outputs.size();
-    if (!counts_up(pending.step->inputs, 3) || pending.nodes != 16)
+    if (!counts_up(pending.step->inputs, 3) || (pending.nodes != 16 && pending.nodes != 18))
         return Kernel::multilinear;
     if (values == 3 && counts_up(outputs, 3) && (pending.boundary || !clamps))
         return Kernel::tetrahedral;

@@ -237,6 +237,25 @@ TEST_F(Maps, client_functions_see_their_own_values) {
     EXPECT_THAT(convert_bytes(*map, {255, 9, 7, 0, 5, 6}), ElementsAre(255, 9, 7, 0, 0, 5, 6, 255));
 }
 
+TEST_F(Maps, strengthened_colours_leave_greys_grey) {
+    const bool chroma[4] = {false, true, true, false};
+    auto strengthen =
+        csc_new_function_map(core, 3, chroma, chroma, [](float, float a, float b, float* out) {
+            out[0] = std::clamp(6 * a, -128.0f, 127.0f);
+            out[1] = std::clamp(6 * b, -128.0f, 127.0f);
+            return true;
+        });
+    csc_set_input_space(*strengthen, csc_lab);
+    csc_set_output_space(*strengthen, csc_lab);
+    csc_set_output_ranges(*strengthen, std::array<csc_range, 2>{{{-128, 127}, {-128, 127}}});
+    ASSERT_TRUE(csc_finish_map(core, *strengthen));
+    auto stronger = csc_concat_maps(core, *csc_standard_map(core, csc_rgb, csc_lab), *strengthen);
+    auto map = csc_concat_maps(core, *stronger, *csc_standard_map(core, csc_lab, csc_rgb));
+    for (const uint8_t grey : {10, 60, 110, 170, 220, 255})
+        EXPECT_THAT(convert_bytes(*map, {grey, grey, grey}),
+                    testing::Each(testing::AllOf(testing::Ge(grey - 1), testing::Le(grey + 1))));
+}
+
 TEST_F(Maps, render_colours) {
     EXPECT_EQ(csc_render_space_index(core), csc_lab);
     EXPECT_FALSE(csc_set_render_color_space(core, "CMYK_image_setter", nullptr, nullptr));

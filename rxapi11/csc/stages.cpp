@@ -105,6 +105,19 @@ bool contains(const csc_channels& channels, int channel) {
     return std::ranges::find(channels, channel) != channels.end();
 }
 
+// A table is read by 255 steps. With zero on one of them, a function that strengthens colours finds
+// none in a grey.
+csc_range with_zero_on_a_step(csc_range range, csc_range nominal) {
+    if (range.min >= 0 || range.max <= 0)
+        return range;
+    constexpr float steps = 255;
+    const float place = -range.min / (range.max - range.min) * steps;
+    const float below = std::clamp(std::round(place), 1.f, steps - 1);
+    const float step = std::max(-range.min / below, range.max / (steps - below));
+    const csc_range wider = {-below * step, (steps - below) * step};
+    return wider.min < nominal.min || wider.max > nominal.max ? range : wider;
+}
+
 // A function of the client is sampled over the values that occur instead of those declared. That
 // needs a step before it that writes the channel and the function itself to replace it: otherwise
 // a value would keep its old scale.
@@ -125,7 +138,7 @@ void csc_choose_ranges(std::vector<csc_stage>& stages, const csc_step_list& step
             else if (steps[k]->as<csc_callback_step>() &&
                      contains(steps[k - 1]->outputs, channel) &&
                      contains(steps[k]->outputs, channel))
-                stage.chosen[i] = stage.measured[i];
+                stage.chosen[i] = with_zero_on_a_step(stage.measured[i], stage.nominal[i]);
         }
     }
 }

@@ -2,6 +2,7 @@
 
 #include "rxapi11/general/core.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace {
@@ -13,7 +14,9 @@ std::string identity_curve() {
     return line + "\n";
 }
 
-// What the automatic photo correction writes: 18 nodes to a side, here with every value passed
+using Levels = std::array<int, 3>;
+
+// What the automatic photo correction writes: 18 nodes to a side, here with every colour passed
 // through a function.
 template <typename Change>
 std::string correction(Change change) {
@@ -23,9 +26,9 @@ std::string correction(Change change) {
                        "distribution\n";
     text += identity_curve() + identity_curve() + identity_curve() + "cc-table\n";
     for (int node = 0; node < 18 * 18 * 18; node++) {
-        const int indices[] = {node / 324, node / 18 % 18, node % 18};
-        for (int c = 0; c < 3; c++)
-            text += std::to_string(change(indices[c] * 15)) + (c < 2 ? ":" : "\n");
+        const Levels levels = change(Levels{node / 324 * 15, node / 18 % 18 * 15, node % 18 * 15});
+        for (size_t c = 0; c < 3; c++)
+            text += std::to_string(levels[c]) + (c < 2 ? ":" : "\n");
     }
     return text;
 }
@@ -56,20 +59,28 @@ struct TableText : testing::Test {
 };
 
 TEST_F(TableText, corrections_hit_every_grey) {
-    auto same = read(correction([](int value) { return value; }));
+    auto same = read(correction([](Levels rgb) { return rgb; }));
     ASSERT_TRUE(same);
-    auto negative = read(correction([](int value) { return 255 - value; }));
+    auto negative = read(correction([](Levels rgb) {
+        return Levels{255 - rgb[0], 255 - rgb[1], 255 - rgb[2]};
+    }));
     ASSERT_TRUE(negative);
-    const auto plain = greys(*same), inverted = greys(*negative);
+    // What it does to colours leaves no tint in the greys between the nodes.
+    auto greener = read(correction([](Levels rgb) {
+        return Levels{rgb[0], std::max(rgb[0], rgb[1]), rgb[2]};
+    }));
+    ASSERT_TRUE(greener);
+    const auto plain = greys(*same), inverted = greys(*negative), untinted = greys(*greener);
     for (size_t i = 0; i < plain.size(); i++) {
         EXPECT_EQ(plain[i], i / 3);
+        EXPECT_EQ(untinted[i], i / 3);
         EXPECT_EQ(inverted[i], 255 - i / 3);
     }
     EXPECT_EQ(csc_map_input_space(*same), csc_rgb);
 }
 
 TEST_F(TableText, names_the_faulty_line) {
-    std::string text = correction([](int value) { return value; });
+    std::string text = correction([](Levels rgb) { return rgb; });
     EXPECT_TRUE(read(text.substr(0, text.size() - 1)));
     text.insert(text.find("\nnodes"), " ");
     EXPECT_EQ(problem(text), "605028:3");

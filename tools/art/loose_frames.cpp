@@ -82,8 +82,9 @@ Path Flower() {
 Kits LooseFrames() {
     const Drawing sharpened =
         Filter(R"(type="sharpen",strength=0.8,tol1=0.0,tol2=0.0,)", 0.6, Photo());
-    const Drawing bevel = Group({Shadow(Mat(4.5), shade), Fill(Mat(4.5), Mix(slate, white, 0.55)),
-                                 PhotoOn(white), EdgeStroke(Mat(0.6), white, slate, 1)});
+    const Colour face = Mix(slate, white, 0.55);
+    const Drawing bevel = Group({Shadow(Mat(4.5), shade), Fill(Mat(4.5), face), PhotoOn(white),
+                                 EdgeStroke(Mat(0.6), white, slate, 1)});
     return {Frame("White", Card(white, shade, 3.5), Mat(3.5)),
             Frame("Black", Group({Fill(Mat(3), 0x1B1A1C), PhotoOn(white)}), Mat(3)),
             Frame("Shadow", Group({Shadow(Mat(0), shade.Faded(1.6), 3.4), Photo()}), Mat(0)),
@@ -91,7 +92,7 @@ Kits LooseFrames() {
             Recolourable(rose, Scallop()),
             Oak(),
             Frame("Soft Edge", Combined("in", Blur(7, Fill(Mat(-7), black)), Photo()), Mat(0)),
-            Recolourable(slate, Frame("Bevel", bevel, Mat(4.5))),
+            Recolourable(face, Frame("Bevel", bevel, Mat(4.5))),
             Toned("Faded", "curves", 0xF7EFDD, {16, 96}, {-61, 67}, {-53, 75}),
             Toned("Silver", "contbrite", white, {0, 100}, {0, 0}, {0, 0}),
             Toned("Sepia", "chromakey", 0xF7EFDD, {8, 96}, {3, 3}, {16, 16}),

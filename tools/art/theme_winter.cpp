@@ -5,7 +5,7 @@ namespace art {
 
 namespace {
 
-constexpr Colour night = 0x16274A, slate = 0x5C7FAA;
+constexpr Colour night = 0x16274A, slate = 0x5C7FAA, ice = 0x8FB4DC;
 
 Drawing Snowfall(Sheet sheet) {
     const auto clear_of_title = [&](Point p) {
@@ -92,7 +92,7 @@ Theme WinterTheme() {
                               Plate(4, 2.5)),
             .caption = Caption("Caption", night, white.Faded(0.9)),
             .clip_art = {Recolourable(slate, ClipArt("Snowflake", Snowflake(0, 100, slate, 1))),
-                         Recolourable(slate, ClipArt("Ice Star", Snowflake(0, 100, 0x8FB4DC, 6))),
+                         Recolourable(ice, ClipArt("Ice Star", Snowflake(0, 100, ice, 6))),
                          Recolourable(0x2C5439, ClipArt("Fir", Fir(0, 340, 0x2C5439, true))),
                          ClipArt("Cabin", Cabin(0, 165))}};
 }

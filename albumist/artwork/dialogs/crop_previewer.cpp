@@ -180,6 +180,8 @@ void PAR_CropPreViewer::OnLButtonUp(uint32_t, Point point) {
         return;
     const std::optional<UT_Rect> crop = cropper_->EndDrag(point);
     ReleaseCapture();
+    if (!crop)
+        return Redraw();
     SetCropRect(crop);
 }
 

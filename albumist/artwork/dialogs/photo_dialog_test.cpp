@@ -65,6 +65,7 @@ TEST_F(PhotoDialog, ThePreviewerTellsOfEachNewFrameOnce) {
         EXPECT_EQ(show(SamplePhoto(0), 100, 50), (Size{180, 90}));
         DragOnPhoto({45, 27}, {135, 72});
         DragOnPhoto({90, 50}, {90, 50});
+        DragOnPhoto({170, 80}, {170, 80}); // Beside the frame, which stays.
         EXPECT_THAT(holder.crops, testing::ElementsAre(
                                       UT_Rect{.xmin = -25, .xmax = 25, .ymin = -15, .ymax = 10}));
 

@@ -47,10 +47,12 @@ void L4A_LEWndDelegate::TakeBack(uint32_t opening_colour) {
     if (effect_.GetCurrentInfo())
         effect_.RestoreLayer();
     AB_AlbumDoc& album = *GetActiveAlbumDoc();
-    if (!opening_undo_index_ || !album.IsUndoAvailableAfterIndex(*opening_undo_index_))
+    if (!opening_undo_index_)
         return;
-    album.Undo();
-    album.DiscardUndosAfterIndex(*opening_undo_index_); // Or Redo would bring it back.
+    if (album.IsUndoAvailableAfterIndex(*opening_undo_index_)) {
+        album.Undo();
+        album.DiscardUndosAfterIndex(*opening_undo_index_); // Or Redo would bring it back.
+    }
     album.SetModifiedFlag(was_modified_);
 }
 

@@ -249,9 +249,12 @@ void AB_PhotoCropper::DragTo(Point point) {
     RebuildNodes();
 }
 
-UT_Rect AB_PhotoCropper::EndDrag(Point point) {
-    if (drag_started_)
-        DragTo(point);
+std::optional<UT_Rect> AB_PhotoCropper::EndDrag(Point point) {
+    DragTo(point);
+    if (!drag_started_) {
+        CancelDrag();
+        return std::nullopt;
+    }
     const UT_Rect crop = drag_->Finish(1 / view_.a);
     rules_.aspect = drag_->aspect();
     drag_.reset();

@@ -6,7 +6,7 @@
 //
 //     button down:  if (!cropper.BeginHandleDrag(point)) turned = cropper.SwapOrientation(point);
 //     mouse move:   cropper.IsDragging() ? cropper.DragTo(point) : cropper.UpdateHoverAlpha(point);
-//     button up:    if (cropper.IsDragging()) crop = cropper.EndDrag(point);
+//     button up:    if (cropper.IsDragging()) changed = cropper.EndDrag(point);
 //
 // Points are window pixels; rectangles are in the photo's space (crop_frame.h).
 #pragma once
@@ -53,7 +53,7 @@ public:
     void BeginNewFrame(Point point);
     bool IsDragging() const { return drag_.has_value(); }
     void DragTo(Point point);
-    UT_Rect EndDrag(Point point);
+    std::optional<UT_Rect> EndDrag(Point point); // None after a mere click, which changes nothing.
     void CancelDrag();
 
 private:

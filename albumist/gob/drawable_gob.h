@@ -28,7 +28,8 @@ public:
     virtual std::span<const O_Edge> GetEdges() const = 0; // They last until the next change.
     std::span<const O_Edge> GetEdgesOrNone() const;       // None in place of a failure.
     virtual int CountLines() const { return 0; }
-    virtual double GetTurn() const { return 0; } // Of a text's lines, in radians.
+    virtual double GetTurn() const { return 0; }         // Of a text's lines, in radians.
+    virtual double GetBaselineSpan() const { return 0; } // From a text's first line to its last.
     // Leaves the path in the slot. False, and nothing written, when there is none.
     virtual bool EmitPath(O_GCCallCache& out, O_Slot slot) const = 0;
 

@@ -98,8 +98,9 @@ RC_Ptr<O_Gob> O_LustraEffect::Generate() const {
         edge.Transform(turn.Inverse());
     const UT_Rect bounds =
         O_GetEdgeBounds(edges, {}).value_or(drawable.GetShapeBounds(turn.Inverse()));
-    O_GeneratedEffect effect = generator->GenerateEffect(
-        {file_, edges, drawable.CountLines(), layers_.get(), bounds, in_a_hurry});
+    O_GeneratedEffect effect =
+        generator->GenerateEffect({file_, edges, drawable.CountLines(), layers_.get(), bounds,
+                                   in_a_hurry, drawable.GetBaselineSpan()});
     is_whole_ = effect.lacking_files.empty();
     if (!is_whole_) {
         lacking_files_ = std::move(effect.lacking_files);

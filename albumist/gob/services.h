@@ -40,7 +40,8 @@ struct O_EffectRequest {
     int line_count;               // Of a text; 0 for a shape.
     const O_EffectLayers* layers; // May be none.
     UT_Rect bounds;
-    bool in_a_hurry = false; // Pictures that are still being made may be left out.
+    bool in_a_hurry = false;  // Pictures that are still being made may be left out.
+    double baseline_span = 0; // Of a text: from its first line to its last.
 };
 
 struct O_GeneratedEffect {

@@ -104,6 +104,13 @@ int O_TextGob::CountLines() const {
     return count;
 }
 
+double O_TextGob::GetBaselineSpan() const {
+    const std::vector<O_TextRun>& runs = GetTypesetResults().runs();
+    if (runs.empty())
+        return 0;
+    return (runs.back().baseline - runs.front().baseline) * placement_.UnitSquareHeight();
+}
+
 bool O_TextGob::EmitPath(O_GCCallCache& out, O_Slot slot) const {
     const O_TypesetResults& results = GetTypesetResults();
     if (results.runs().empty())

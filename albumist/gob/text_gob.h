@@ -19,6 +19,7 @@ public:
     std::span<const O_Edge> GetEdges() const override; // The outlines of the letters.
     int CountLines() const override;
     double GetTurn() const override { return placement_.Decompose().rotation; }
+    double GetBaselineSpan() const override;
     bool EmitPath(O_GCCallCache& out, O_Slot slot) const override;
     void Invalidate() override;
 

@@ -128,11 +128,14 @@ TEST_F(Texts, AnUnderlineCutsNoHolesIntoOutlines) {
 TEST_F(Texts, OutlinesMoveWithTheText) {
     const RC_Ptr<O_TextGob> text = O_SimpleTextGob::Create("two\rlines", {});
     UT_Rect outlines = *O_GetEdgeBounds(text->GetEdges(), UT_Matrix::Scale(2, 3));
+    const double span = text->GetBaselineSpan();
+    EXPECT_GT(span, 0);
     text->TransformAndNotify(UT_Matrix::Scale(2, 3));
     EXPECT_EQ(*O_GetEdgeBounds(text->GetEdges(), {}), outlines);
     text->Invalidate();
     EXPECT_EQ(*O_GetEdgeBounds(text->GetEdges(), {}), outlines);
     EXPECT_EQ(text->CountLines(), 2);
+    EXPECT_DOUBLE_EQ(text->GetBaselineSpan(), 3 * span);
 }
 
 TEST_F(Texts, AKitsTextStandsInItsBox) {

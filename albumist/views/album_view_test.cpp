@@ -403,6 +403,34 @@ TEST_F(AlbumViewTest, WhatIsSmallIsTakenFromUnderAHandleOfItsPhoto) {
     }
 }
 
+TEST_F(AlbumViewTest, AHandleWinsOverWhatIsLargeBehindIt) {
+    StartWithPhotos(1);
+    AV_Photo& photo = Photo(1);
+    const ici::Root art = document().items().CreateClipartObject(Page(1).GetScriptObject(),
+                                                                 no_position, no_position, {});
+    Rest();
+    AV_TextArt& item = *Page(1).text_art().at(0);
+    const auto move_to = [&](Point point) {
+        document().items().TextArtUserTransform(
+            art, AV_MoveMatrix(point - At(item), item.GetViewScale()), true, false, false);
+        document().Checkpoint();
+        Rest();
+    };
+    for (const AV_Handle handle : {AV_Handle::bottom_edge, AV_Handle::right_edge}) {
+        move_to(At(Page(1), {0.5, 0.9}));
+        view().SelectItem(&photo, true);
+        const Point grip = HandleOf(photo, handle);
+        move_to(grip);
+        const UT_Point place = item.GetCentre();
+        const double width = photo.own_unit_square().UnitSquareWidth();
+        Drag(grip, {(grip.x + At(photo).x) / 2, (grip.y + At(photo).y) / 2});
+        EXPECT_LT(photo.own_unit_square().UnitSquareWidth(), 0.7 * width);
+        EXPECT_NEAR(item.GetCentre().x, place.x, 0.01);
+        Command(ID_EDIT_UNDO);
+        Rest();
+    }
+}
+
 TEST_F(AlbumViewTest, TheSelectionFollowsClicksInBothViews) {
     struct Listener : STG_ControlSet {
         void OnSettingsChanged(STG_Orchestrator*) override { ++calls; }

@@ -14,17 +14,6 @@ constexpr size_t most_steps = 100;
 constexpr size_t stream_block = 4096;
 constexpr int twips_per_half_point = 10;
 
-std::string WithLineFeeds(std::string_view text) {
-    std::string result;
-    result.reserve(text.size());
-    for (size_t i = 0; i < text.size(); i++)
-        if (text[i] != '\r')
-            result += text[i];
-        else if (i + 1 == text.size() || text[i + 1] != '\n')
-            result += '\n';
-    return result;
-}
-
 CharFormat PublicFormat(const TextFormat& format) {
     CharFormat result;
     result.effects = (format.bold ? CFE_BOLD : 0) | (format.italic ? CFE_ITALIC : 0) |
@@ -54,6 +43,24 @@ ParagraphFormat::Alignment AlignmentOf(ParagraphAlignment alignment) {
 }
 
 } // namespace
+
+std::string WithLineFeeds(std::string_view text) {
+    constexpr char32_t soft_hyphen = 0xAD;
+    constexpr char32_t line_ends[] = {'\v', '\f', '\r', 0x85, 0x2028, 0x2029};
+    std::string result;
+    result.reserve(text.size());
+    for (size_t at = 0; at < text.size();) {
+        const size_t start = at;
+        const char32_t c = NextCharacter(text, at);
+        if (c == soft_hyphen || (c == '\r' && text.substr(at).starts_with('\n')))
+            continue;
+        if (std::ranges::count(line_ends, c) != 0)
+            result += '\n';
+        else
+            result += text.substr(start, at - start);
+    }
+    return result;
+}
 
 void ApplyFormat(const CharFormat& from, TextFormat& to) {
     if (from.mask & CFM_BOLD)

@@ -124,8 +124,7 @@ void RichEdit::Paste(ClipboardFormat format) {
                     Replace(start(), end(), *piece);
                 return;
             }
-    std::string text = SoundText(GetClipboardData(CF_TEXT).value_or(""));
-    std::erase(text, '\r');
+    std::string text = WithLineFeeds(SoundText(GetClipboardData(CF_TEXT).value_or("")));
     if (!Has(ES_MULTILINE))
         std::replace(text.begin(), text.end(), '\n', ' ');
     if (!text.empty())

@@ -200,6 +200,12 @@ TEST_F(RichEdits, PastesWithAndWithoutFormats) {
     }
 }
 
+TEST_F(RichEdits, PastesTheLinesOfAnyProgram) {
+    SetClipboard({{{CF_TEXT, "a\r\nb\rc\vd\u2028e\n\nsoft\u00ADly"}}});
+    Chord({VK_CONTROL}, 'V');
+    EXPECT_EQ(GetWindowText(edit), "a\nb\nc\nd\ne\n\nsoftly");
+}
+
 TEST_F(RichEdits, LinesWrapAndScroll) {
     std::string text;
     for (int i = 0; i < 40; i++)

@@ -12,6 +12,10 @@ namespace platform {
 
 ClipboardFormat RtfClipboardFormat();
 
+// However another program ends its lines. Where it would allow a word to be broken is left out, for
+// no word is broken here.
+std::string WithLineFeeds(std::string_view text);
+
 class RichEdit : public Control {
 public:
     using Control::Control;

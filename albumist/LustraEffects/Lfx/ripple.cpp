@@ -56,8 +56,9 @@ public:
         double length = 0;
         for (size_t i = 0; i < edges.size(); i++)
             length += LengthOf(flat.polygons()[i], edges[i].open);
-        step_ = std::max({params_.placement.freq * flat.GetBounds().height() / 100, shortest_ripple,
-                          length / most_ripples});
+        const double height = flat.GetBounds().height() * shape.line_share();
+        step_ = std::max(
+            {params_.placement.freq * height / 100, shortest_ripple, length / most_ripples});
         for (size_t i = 0; i < edges.size(); i++)
             total_ += CountRipples(LengthOf(flat.polygons()[i], edges[i].open));
 

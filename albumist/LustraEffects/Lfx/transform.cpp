@@ -18,8 +18,8 @@ LFX_State LFX_TransformGenerator(const LFX_EffectParams& params, LFX_LayerWork& 
         return turn * v.x + turn.TurnLeft() * v.y;
     };
     const LFX_Point centre = work.shape.GetCentroid();
-    const LFX_Vector move =
-        LFX_Vector{settings.tx, settings.ty} * work.shape.GetBounds().height() / 100;
+    const double height = work.shape.GetBounds().height() * work.shape.line_share();
+    const LFX_Vector move = LFX_Vector{settings.tx, settings.ty} * height / 100;
 
     const LFX_Vector x_axis = distort({1, 0});
     const LFX_Vector y_axis = distort({0, 1});

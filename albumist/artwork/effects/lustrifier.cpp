@@ -23,21 +23,25 @@ O_GeneratedEffect WriteFallbackScript(const UT_Rect& bounds) {
             "objs[\"layer\"]", bounds};
 }
 
-RC_Ptr<LFX_Outline> MakeOutline(std::span<const O_Edge> edges, bool is_text) {
+RC_Ptr<LFX_Outline> MakeOutline(const O_EffectRequest& request) {
+    const bool is_text = request.line_count > 0;
     const auto convert = [](const O_ReshapeablePoint& point) {
         const UT_Point position = point.GetPosition();
         return LFX_Point{position.x, position.y};
     };
     std::vector<LFX_Edge_s> converted;
-    for (const O_Edge& edge : edges) {
+    for (const O_Edge& edge : request.edges) {
         LFX_Edge_s copy{.glyph_key = is_text ? static_cast<int>(converted.size()) : 0,
                         .open = edge.open};
         for (const O_CtrlPt& point : edge.points)
             copy.AppendVertex({convert(point.in), convert(point.point), convert(point.out)});
         converted.push_back(std::move(copy));
     }
+    LFX_EdgeShape shape(converted);
+    if (request.baseline_span > 0 && request.baseline_span < request.bounds.Height())
+        shape.SetLineShare(1 - request.baseline_span / request.bounds.Height());
     auto outline = RC_Make<LFX_Outline>();
-    if (!outline->SetSource(LFX_Outline::stock, LFX_EdgeShape(converted), "lusa_shape"))
+    if (!outline->SetSource(LFX_Outline::stock, std::move(shape), "lusa_shape"))
         return nullptr;
     outline->SetKind(LFX_Outline::stock);
     return outline;
@@ -138,7 +142,7 @@ O_GeneratedEffect L4A_Lustrifier::GenerateEffect(const O_EffectRequest& request)
     const UT_Rect& bounds = request.bounds;
     if (request.edges.empty())
         return WriteFallbackScript(bounds);
-    const RC_Ptr<LFX_Outline> outline = MakeOutline(request.edges, request.line_count > 0);
+    const RC_Ptr<LFX_Outline> outline = MakeOutline(request);
     L4A_ParticleEffectDelegate effect;
     PAR_GenOrchestrator files;
     if (!outline || !LoadEffectDocument(request, effect, files) ||

@@ -60,11 +60,15 @@ TEST_F(Lustrifier, MovesTheEffectOntoItsShapeInEveryLocale) {
 TEST_F(Lustrifier, TheRectangleHoldsRimsAndShadows) {
     Start();
     const UT_Rect shape = {100, 340, 50, 150};
-    const auto rect_of = [&](const std::string& file) {
-        return O_GetServices().effects->GenerateEffect({file, {&edge, 1}, 0, nullptr, shape}).rect;
+    const auto rect_of = [&](const std::string& file, double baseline_span = 0) {
+        return O_GetServices()
+            .effects->GenerateEffect({file, {&edge, 1}, 0, nullptr, shape, false, baseline_span})
+            .rect;
     };
     EXPECT_EQ(rect_of("text\\Neon.xml"), (UT_Rect{87, 353, 37, 163}));
     EXPECT_EQ(rect_of("text\\Shadow.xml"), (UT_Rect{100, 344, 46, 150}));
+    // They suit the letters, however many lines there are.
+    EXPECT_EQ(rect_of("text\\Shadow.xml", 75), (UT_Rect{100, 341, 49, 150}));
 }
 
 TEST_F(Lustrifier, WhateverFailsEndsTheWaitAndDrawsNothing) {

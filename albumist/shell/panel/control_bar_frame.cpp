@@ -24,6 +24,12 @@ bool IsPress(uint32_t message) {
     return std::ranges::count(presses, message) > 0;
 }
 
+bool PastesWords(const Message& message) {
+    return message.message == WM_KEYDOWN && message.wparam == 'V' && GetKeyState(VK_CONTROL) < 0 &&
+           GetKeyState(VK_MENU) >= 0 && !AB_AlbumDoc::IsDropAcceptable() &&
+           std::ranges::count(GetClipboardFormats(), CF_TEXT) > 0;
+}
+
 } // namespace
 
 AB_ControlBarFrame::AB_ControlBarFrame() : windows_(std::make_unique<Windows>()) {}
@@ -224,12 +230,17 @@ bool AB_ControlBarFrame::PreTranslateMessage(Message& message) {
     const AB_TextEditDialog& text_page = windows_->text_page;
     if (IsPress(message.message) && !IsChild(text_page, message.window))
         CommitPendingText();
-    // While the editor is in sight, a person clicks on a page and types.
+    // While the editor is in sight, a person clicks on a page and types, or pastes words.
     const bool is_letter = message.message == WM_CHAR && message.wparam >= ' ';
-    if (is_letter && dynamic_cast<AB_AlbumView*>(FromHandle(message.window)) &&
+    const bool is_paste = PastesWords(message);
+    if ((is_letter || is_paste) && dynamic_cast<AB_AlbumView*>(FromHandle(message.window)) &&
         IsWindowVisible(text_page.GetEditor())) {
         message.window = text_page.GetEditor();
         SetFocus(message.window);
+        if (is_paste) {
+            platform::SendMessage(message.window, WM_PASTE);
+            return true;
+        }
     }
     return AB_MainFrame::PreTranslateMessage(message);
 }

@@ -21,10 +21,13 @@ constexpr uintptr_t commit_timer = 100;
 constexpr unsigned commit_delay = 500; // Milliseconds.
 
 // Page numbers have these, too.
-constexpr unsigned letter_controls[] = {
-    IDC_FONT_LABEL,      IDC_FONT_MODE,         IDC_EFFECT_MODE, IDC_FONT,
-    IDC_TEXT_SIZE_LABEL, IDC_TEXT_SIZE,         IDC_BOLD,        IDC_ITALIC,
-    IDC_UNDERLINE,       IDC_TEXT_COLOUR_LABEL, IDC_TEXT_COLOUR, IDC_MORE_TEXT_COLOURS};
+constexpr unsigned letter_controls[] = {IDC_FONT_LABEL, IDC_FONT_MODE,       IDC_EFFECT_MODE,
+                                        IDC_FONT,       IDC_TEXT_SIZE_LABEL, IDC_TEXT_SIZE,
+                                        IDC_BOLD,       IDC_ITALIC,          IDC_UNDERLINE};
+// An effect brings its own.
+constexpr unsigned colour_controls[] = {IDC_TEXT_COLOUR_LABEL, IDC_BLACK_TEXT, IDC_WHITE_TEXT,
+                                        IDC_BLUE_TEXT,         IDC_RED_TEXT,   IDC_TEXT_COLOUR,
+                                        IDC_MORE_TEXT_COLOURS};
 constexpr unsigned alignment_controls[] = {IDC_ALIGNMENT_LABEL, IDC_ALIGN_LEFT, IDC_ALIGN_CENTRE,
                                            IDC_ALIGN_RIGHT};
 
@@ -182,7 +185,7 @@ void AB_TextEditDialog::EnableControls() {
         EnableControl(Item(id), any);
     for (unsigned id : alignment_controls)
         EnableControl(Item(id), has_words);
-    for (unsigned id = IDC_BLACK_TEXT; id <= IDC_RED_TEXT; id++)
+    for (unsigned id : colour_controls)
         EnableControl(Item(id), any && !IsEffectMode());
     ShowControl(Item(IDC_TEXT_FIRST_ICON), !any);
     ShowControl(Item(IDC_TEXT_FIRST), !any);

@@ -417,6 +417,7 @@ TEST_F(TextPage, AnEffectStaysWithItsTextUntilAFontIsChosen) {
     EXPECT_THAT(effect_of(golden), HasSubstr("Gold"));
     EXPECT_EQ(Chosen(IDC_TEXT_SIZE), "24");
     EXPECT_FALSE(CanUse(IDC_RED_TEXT));
+    EXPECT_FALSE(CanUse(IDC_MORE_TEXT_COLOURS));
 
     Select({plain});
     EXPECT_TRUE(IsChecked(Control(IDC_FONT_MODE)));
@@ -502,13 +503,16 @@ TEST_F(TextPage, TheEndOfACompositionStartsTheTimer) {
     EXPECT_EQ(EditorFormat().character_set, 128);
 }
 
-TEST_F(TextPage, LettersTypedIntoTheViewGoToTheEditor) {
-    Select({Page(1)});
-    SetFocus(view());
-    host.Type("Hi");
-    Settle();
-    Wait(500);
-    EXPECT_THAT(WordsOn(Page(1)), ElementsAre("Hi"));
+TEST_F(TextPage, WordsTypedOrPastedIntoTheViewGoToTheEditor) {
+    SetClipboard({{{CF_TEXT, "Hi"}}});
+    for (const int page : {1, 2}) {
+        Select({Page(page)});
+        SetFocus(view());
+        page == 1 ? host.Type("Hi") : host.Chord({VK_CONTROL}, 'V');
+        Settle();
+        Wait(500);
+        EXPECT_THAT(WordsOn(Page(page)), ElementsAre("Hi"));
+    }
 }
 
 TEST_F(TextPage, TheCaretAndTheKeysGoWithTheEditor) {

@@ -61,6 +61,7 @@ void LFX_EdgeShape::Assign(const LFX_EdgeShape& other) {
     edges_ = other.edges_;
     width_ = other.width_;
     height_ = other.height_;
+    line_share_ = other.line_share_;
 }
 
 void LFX_EdgeShape::ClearEdges() {

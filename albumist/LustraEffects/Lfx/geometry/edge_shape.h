@@ -69,6 +69,10 @@ public:
     bool UpdateSize();
 
     LFX_Bounds GetBounds(int line_key = all_lines) const;
+    // The part of the height that one line of a text takes. Effects measure by that, so that many
+    // lines look like one.
+    double line_share() const { return line_share_; }
+    void SetLineShare(double share) { line_share_ = share; }
     void GetBox(LFX_Box& box) const;
     LFX_Point GetCentroid() const;
     int GetGlyphCount() const;
@@ -106,6 +110,7 @@ private:
     double width_ = 0;
     double height_ = 0;
     double scale_ = 1;
+    double line_share_ = 1;
 };
 
 // What an aspect ratio makes of a point: y shrinks when it is above 1, x when it is below.

@@ -151,7 +151,7 @@ TEST_F(WholeRoad, JobsAreCancelledWhileWaitingAndFromInsideAnEvent) {
 TEST_F(WholeRoad, AfterAFailureTheNextJobPrints) {
     QueueAndThen({"1"}, [&] { printers.Amend("Lab 10", "vanishes = when_used"); });
     AwaitCompleted(1);
-    EXPECT_THAT(events->completed[0], HasSubstr("\"Lab 10\" is not available"));
+    EXPECT_THAT(events->completed[0], HasSubstr("\"Lab 10\" does not answer"));
 
     dialog.hDevNames->device = "Card";
     ASSERT_TRUE(print->CanPrintToPrinter(&dialog));

@@ -101,6 +101,9 @@ protected:
 
     // ---- Where values come from
 
+    // What an album keeps under this key is for its own printer, while another stands in.
+    static constexpr std::string_view own_settings_key = "when_back";
+
     bool IsNewAlbum() const;
     bool IsOpeningAlbum() const;
     bool IsStartingUp() const;

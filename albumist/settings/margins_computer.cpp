@@ -73,7 +73,11 @@ ASG_Side OnOddPage(ASG_Side side, ASG_SwapMode swap) {
 // ---- What is stored
 
 void ASG_MarginsComputer::ComputeAlbumMargins() {
-    Compute(AlbumMargins, {}, [&] { album_margins_ = album().GetMarginSettings(); });
+    Compute(AlbumMargins, {}, [&] {
+        album_margins_ = album().GetMarginSettings();
+        if (const ASG_Record own = ASG_Record(album_margins_).Record(own_settings_key))
+            album_margins_ = ICI_Hold(own.ToScript());
+    });
 }
 
 void ASG_MarginsComputer::ComputeAutomaticFlags() {
@@ -344,13 +348,38 @@ void ASG_MarginsComputer::UsePreset(std::optional<ASG_Side> half_empty) {
 
 // ---- Storing
 
+ASG_Record ASG_MarginsComputer::MakeRecord(const ASG_Margins& margins) const {
+    ASG_Record record = ASG_Record::Make();
+    for (ASG_Side side : ASG_all_sides) {
+        record.Set(margin_keys[side].album_value, margins[side]);
+        record.SetIf(margin_keys[side].album_user_set, !automatic_[side]);
+    }
+    return record;
+}
+
+// While another printer stands in, the margins that the person has set for the album's own outlast
+// those that the other can do, until somebody changes these.
+ASG_Margins ASG_MarginsComputer::OwnMargins() {
+    if (settings().load_mode() != ASG_LoadMode::Interactive) {
+        loaded_ = StoredMargins();
+        shown_ = margins_;
+    }
+    if (!settings().HasStandIn() || margins_ != shown_)
+        return margins_;
+    ASG_Margins own = margins_;
+    for (ASG_Side side : ASG_all_sides) {
+        if (!automatic_[side])
+            own[side] = loaded_[side];
+    }
+    return own;
+}
+
 bool ASG_MarginsComputer::CommitSettings() {
     Ensure({MarginsAutomatic, HorizontalSymmetry, VerticalSymmetry, Margins, SwapMode});
-    ASG_Record stored = ASG_Record::Make();
-    for (ASG_Side side : ASG_all_sides) {
-        stored.Set(margin_keys[side].album_value, margins_[side]);
-        stored.SetIf(margin_keys[side].album_user_set, !automatic_[side]);
-    }
+    const ASG_Margins own = OwnMargins();
+    ASG_Record stored = MakeRecord(margins_);
+    if (!IsNearlyEqual(own, margins_))
+        stored.Set(own_settings_key, MakeRecord(own).ToScript());
     stored.SetIf("horz_symm", IsSymmetric(ASG_left));
     stored.SetIf("vert_symm", IsSymmetric(ASG_top));
     if (swap_mode_ != ASG_SwapMode::none)
@@ -360,7 +389,7 @@ bool ASG_MarginsComputer::CommitSettings() {
 
     ASG_Record preferences = PreferencesForWriting();
     for (ASG_Side side : ASG_all_sides) {
-        preferences.Set(margin_keys[side].preference_value, margins_[side]);
+        preferences.Set(margin_keys[side].preference_value, own[side]);
         preferences.Set(margin_keys[side].preference_user_set, !automatic_[side]);
     }
     preferences.Set("mgn_hsymm", IsSymmetric(ASG_left));

@@ -40,6 +40,8 @@ private:
     ASG_Margins Fitted(ASG_Margins margins) const;
     void MakeRoom(ASG_Margins& margins, ASG_Side first) const;
     void Equalise(ASG_Margins& margins, ASG_Side first) const;
+    ASG_Record MakeRecord(const ASG_Margins& margins) const;
+    ASG_Margins OwnMargins();
     double Extent(ASG_Side side) const; // Of the page, from this side to the opposite one.
 
     void StoreMargin(ASG_Side side, double value, bool paired);
@@ -57,4 +59,6 @@ private:
     Edges edges_{};
     ASG_SwapMode swap_mode_ = ASG_SwapMode::none;
     ici::Root album_margins_;
+    ASG_Margins loaded_{}; // As they were stored,
+    ASG_Margins shown_{};  // and what the printer made of them.
 };

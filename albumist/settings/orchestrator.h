@@ -86,6 +86,7 @@ public:
     // Whether the printer that the album was saved for is back, after another had to stand in when
     // the album was opened. Reloading from the album takes it up.
     bool IsOwnPrinterBack() const;
+    bool HasStandIn() const; // Whether another printer stands in now.
     void ShowPrinterProperties(platform::WindowHandle owner);
 
     const ASG_Names& GetPrinterNames();

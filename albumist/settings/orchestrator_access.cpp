@@ -26,6 +26,10 @@ bool ASG_Orchestrator::IsOwnPrinterBack() const {
     return computers_->print.IsOwnPrinterBack();
 }
 
+bool ASG_Orchestrator::HasStandIn() const {
+    return computers_->print.HasStandIn();
+}
+
 const AB_SpecialPrinterInfo* ASG_Orchestrator::GetSpecialPrinterInfo() {
     return Get(Setting::SpecialPrinter, computers_->print.rules_).get();
 }

@@ -249,6 +249,65 @@ TEST_F(Orchestrator, TheLastChoicesOutlastAStartWithoutTheirPrinter) {
     EXPECT_EQ(settings.GetPageSize(), (ASG_Size{210, 148}));
 }
 
+TEST_F(Orchestrator, ANewAlbumWhosePrinterComesLateFindsTheLastChoicesForIt) {
+    const std::string description = printers.Text("Photo");
+    for (const bool to_the_edge : {false, true}) {
+        NewAlbum();
+        ChoosePrinter("Photo");
+        settings.SetCartridgeChoice(1);
+        settings.SetDuplex(true);
+        settings.SetBorderlessRequested(to_the_edge);
+        settings.SetBorderlessOverprint(PP_Overprint::small);
+        settings.SetMediaTypeChoice(1);
+        settings.CommitSettings();
+        const std::string chosen = album.Save();
+        printers.Remove("Photo");
+        NewAlbum();
+        EXPECT_EQ(printer.GetPrinterName(), "Lab 10");
+        printers.Describe("Photo", description);
+        ASSERT_TRUE(settings.ReloadFromAlbum(false));
+        EXPECT_EQ(album.Save(), chosen);
+    }
+}
+
+TEST_F(Orchestrator, SidesAndMarginsOutlastAPrinterThatStandsIn) {
+    const std::string description = printers.Text("Photo");
+    NewAlbum();
+    ChoosePrinter("Photo");
+    settings.SetDuplex(true);
+    settings.SetTopMargin(-3); // As far as this printer goes beyond the edge.
+    settings.SetLeftMargin(2);
+    settings.CommitSettings();
+    const std::string chosen = album.Save();
+    const auto bring_back = [&] {
+        printers.Describe("Photo", description);
+        EXPECT_TRUE(settings.ReloadFromAlbum(false));
+        EXPECT_EQ(printer.GetPrinterName(), "Photo");
+    };
+    printers.Remove("Photo");
+    ASSERT_TRUE(OpenAlbum(chosen));
+    EXPECT_EQ(settings.GetMargins()[ASG_left], 5);
+    settings.CommitSettings();
+    const std::string kept = album.Save();
+    bring_back();
+    EXPECT_EQ(album.Save(), chosen);
+
+    printers.Remove("Photo");
+    ASSERT_TRUE(OpenAlbum(kept));
+    EXPECT_EQ(album.Save(), kept);
+    ChoosePrinter("PDF file"); // It prints on both sides too, and is the album's from now on.
+    EXPECT_FALSE(album["printer_settings"].Record("when_back"));
+    EXPECT_FALSE(album["margins"].Record("when_back"));
+
+    ASSERT_TRUE(OpenAlbum(kept));
+    settings.SetDuplex(false);
+    settings.SetLeftMargin(20);
+    settings.CommitSettings();
+    bring_back();
+    EXPECT_FALSE(settings.IsDuplexOn());
+    EXPECT_EQ(settings.GetMargins()[ASG_left], 20);
+}
+
 TEST_F(Orchestrator, TellsWhichTypeAndPhotoSizeCouldNotBeKept) {
     ASSERT_TRUE(OpenAlbum(R"([struct printer_settings = [struct printer_name = "Card"],
         contact_sheet_settings = [struct num_rows = 4, num_cols = 3]])"));

@@ -8,12 +8,21 @@
 
 namespace {
 
-// Where an album's printer settings keep those for its own printer while another stands in.
-constexpr std::string_view own_settings_key = "when_back";
-
-constexpr std::string_view own_settings[] = {
-    "printer_name", "paper_id", "paper_length",  "paper_width", "extddi_cartridge", "extddi_media",
-    "paper_source", "e2e",      "e2e_overprint", "duplex",      "duplex_unit"};
+// Their keys in an album, and in the preferences that a new album begins with. Those for printing
+// to the edge depend on the kind of album, which is known later.
+struct OwnSetting {
+    std::string_view album_key;
+    std::string_view preference;
+};
+constexpr OwnSetting own_settings[] = {{"printer_name", "printer_name"},
+                                       {"paper_id", "paper_id"},
+                                       {"paper_length", "paper_length"},
+                                       {"paper_width", "paper_width"},
+                                       {"extddi_cartridge", "print_cartridge"},
+                                       {"extddi_media", "print_media"},
+                                       {"paper_source", "paper_source"},
+                                       {"e2e", ""},
+                                       {"e2e_overprint", ""}};
 
 PP_PhysPaperSize SizeOfPaper(const ASG_Record& stored) {
     const ASG_Size size = stored.Size("paper_length", "paper_width").value_or(ASG_Size());
@@ -37,12 +46,14 @@ void ASG_PrintComputer::ComputeAlbumPrinterSettings() {
     Compute(AlbumPrinterSettings, {}, [&] { album_settings_ = album().GetPrinterSettings(); });
 }
 
-ASG_Record ASG_PrintComputer::OpenedAlbum() const {
-    if (!IsOpeningAlbum())
-        return {};
+ASG_Record ASG_PrintComputer::StoredInAlbum() const {
     const ASG_Record stored(album_settings_);
     const ASG_Record own = stored.Record(own_settings_key);
     return own ? own : stored;
+}
+
+ASG_Record ASG_PrintComputer::OpenedAlbum() const {
+    return IsOpeningAlbum() ? StoredInAlbum() : ASG_Record();
 }
 
 ASG_Record ASG_PrintComputer::StartPreferences() const {
@@ -128,8 +139,8 @@ void ASG_PrintComputer::NoteStandIn() {
     if (own_printer.empty() || IndexOf(printers_, own_printer))
         return;
     ASG_Record own = ASG_Record::Make();
-    for (std::string_view key : own_settings)
-        own.Set(key, stored[key]);
+    for (const auto& [album_key, preference] : own_settings)
+        own.Set(album_key, stored[IsOpeningAlbum() ? album_key : preference]);
     stand_in_.own = ICI_Hold(own.ToScript());
 }
 
@@ -139,6 +150,11 @@ void ASG_PrintComputer::CheckStandIn() {
     if (settings().load_mode() != ASG_LoadMode::Interactive) {
         stand_in_.printer = printer;
         stand_in_.paper = paper_;
+        if (ASG_Record own = stand_in_.own; own && IsNewAlbum()) {
+            own.SetIf("e2e", !Preferences().IsSet(BorderlessOffPreference()));
+            own.Set("e2e_overprint",
+                    overprint_words[settings().preferences().GetEdgeToEdgeOverprint()]);
+        }
     } else if (stand_in_.printer != printer || stand_in_.paper != paper_) {
         stand_in_.own.reset();
     }
@@ -265,9 +281,11 @@ ASG_Record ASG_PrintComputer::MakePrinterSettings() const {
         stored.Set("paper_source", source_.id);
     if (cartridge_.id != PP_no_cartridge)
         stored.Set("extddi_cartridge", cartridge_.id);
-    if (!stand_in_.own->is_null()) {
+    if (HasStandIn()) {
         ASG_Record own = Scripting().deep_copy(stand_in_.own);
-        own.Set("orientation", stored["orientation"]); // That is the album's.
+        own.Set("orientation", stored["orientation"]); // That is the album's, and so are the sides.
+        own.SetIf("duplex", duplex_.requested);
+        own.SetIf("duplex_unit", unit_.requested);
         stored.Set("printer_name", own["printer_name"]);
         stored.Set(own_settings_key, own.ToScript());
     }
@@ -279,11 +297,10 @@ void ASG_PrintComputer::StorePreferences() {
     preferences.Set("print_duplex", duplex_.requested);
     preferences.Set("print_duplex_unit", unit_.requested);
     preferences.Set("print_quality", quality_);
-    const bool is_grid = ASG_IsGridAlbumType(settings().GetAlbumType());
-    preferences.Set(is_grid ? "print_fixednum_e2e_off" : "print_e2e_off", !BorderlessRequest());
+    preferences.Set(BorderlessOffPreference(), !BorderlessRequest());
     preferences.Set("page_orientation", orientation_);
     settings().preferences().SetEdgeToEdgeOverprint(static_cast<int>(overprint_));
-    if (!stand_in_.own->is_null())
+    if (HasStandIn())
         return; // Nobody has chosen this printer, nor its paper.
 
     preferences.Set("printer_name", ApplicationPrinter().GetPrinterName());

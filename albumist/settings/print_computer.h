@@ -39,6 +39,7 @@ public:
     void ResetPrinter();  // Closes it, so that another is chosen.
     void GiveUpPrinter(); // The same, and this one is not chosen again by itself.
     void ForgetFailures();
+    bool HasStandIn() const { return !stand_in_.own->is_null(); }
     bool IsOwnPrinterBack() const; // For which another stands in.
 
     void ApplyAll();
@@ -92,6 +93,7 @@ private:
         return std::move(*answer);
     }
 
+    ASG_Record StoredInAlbum() const; // For its own printer, also while another stands in.
     // The stored values that count in this load mode; empty records where they do not.
     ASG_Record OpenedAlbum() const;
     ASG_Record StartPreferences() const;
@@ -163,7 +165,9 @@ private:
     void ComputeOverprint();
     void ComputeOverprintApplied();
 
-    bool& BorderlessRequest(); // The one that belongs to the album's type.
+    // Those that belong to the album's type.
+    bool& BorderlessRequest();
+    std::string_view BorderlessOffPreference() const;
 
     // ---- Both sides
     void ComputeDuplexCapable();

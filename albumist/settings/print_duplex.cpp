@@ -4,7 +4,7 @@
 bool ASG_PrintComputer::StoredDuplexFlag(std::string_view album_key,
                                          std::string_view preference) const {
     // An album of a fixed layout is one-sided, whatever the person likes.
-    const ASG_Record stored = album_settings_;
+    const ASG_Record stored = StoredInAlbum();
     const bool album_knows = !IsNewAlbum() && stored && !IsFixedLayout();
     return (album_knows ? stored.Int(album_key) : Preferences().Int(preference)).value_or(0) != 0;
 }

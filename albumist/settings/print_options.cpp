@@ -223,6 +223,11 @@ bool& ASG_PrintComputer::BorderlessRequest() {
                                                           : borderless_.requested_for_others;
 }
 
+std::string_view ASG_PrintComputer::BorderlessOffPreference() const {
+    return ASG_IsGridAlbumType(settings().GetAlbumType()) ? "print_fixednum_e2e_off"
+                                                          : "print_e2e_off";
+}
+
 bool ASG_PrintComputer::SetBorderlessRequested(bool requested) {
     return Store(BorderlessRequested, BorderlessRequest(), requested);
 }

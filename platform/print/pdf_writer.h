@@ -24,7 +24,7 @@ class PdfWriter {
 public:
     PdfWriter(SpoolJob& job, std::string title) : job_(job), title_(std::move(title)) {}
 
-    bool empty() const { return pages_.empty(); }
+    size_t CountPages() const { return pages_.size(); }
     bool AddPage(const PdfPage& page, const PagePicture& picture);
     // Copies of a page share its picture. Whoever prints the document later has its sheets turned
     // over the edge that `duplex` says, as in a DEVMODE.

@@ -173,9 +173,13 @@ bool PrinterContext::EndDoc() {
     if (!AwaitSentPage())
         return false;
     const int copies = description_.makes_copies ? 1 : mode_.dmCopies;
+    PdfWriter& writer = document_->writer;
+    // Each copy begins on a sheet of its own.
+    if (copies > 1 && mode_.dmDuplex != DMDUP_SIMPLEX && writer.CountPages() % 2 == 1)
+        writer.AddPage({.paper = paper_.size}, PagePicture(caps_.printable));
     // A document without pages is taken back.
-    if (!document_->writer.empty() &&
-        !(document_->writer.Finish(copies, mode_.dmDuplex) && document_->job->End()))
+    if (writer.CountPages() != 0 &&
+        !(writer.Finish(copies, mode_.dmDuplex) && document_->job->End()))
         return Fail(document_->job->failure());
     document_.reset();
     return true;

@@ -50,5 +50,16 @@ TEST_F(Context, OverprintEnlargesTheSheet) {
     EXPECT_NEAR(box.bottom, 50.8 * 303 / 297 - 3, 0.2);
 }
 
+TEST_F(Context, EachCopyBeginsOnASheetOfItsOwn) {
+    DEVMODE mode = DocumentProperties(*OpenPrinter("Photo")).value();
+    mode.dmCopies = 2;
+    mode.dmDuplex = DMDUP_VERTICAL;
+    Print("Photo", mode, {{{0, 0, 100, 100}, 0}});
+    const PrintedPdf pdf(printers.Printed().at(0));
+    EXPECT_EQ(pdf.PageCount(), 4);
+    EXPECT_EQ(pdf.View(2, 25).ColourAt(5, 5), 0xFFFFFFu);
+    EXPECT_EQ(pdf.View(3, 25).ColourAt(5, 5), 0u);
+}
+
 } // namespace
 } // namespace platform

@@ -29,6 +29,9 @@ public:
     http_t* ForCall();
     // Null without an answer. `cupsLastError` tells what the answer says.
     IppMessage Ask(IppMessage request);
+    // The library looks for a printer that it was not told of over a connection of its own, which
+    // waits for minutes. So it is asked about one only when the service is known to answer.
+    bool HasAnswer() { return Ask(IppMessage(ippNewRequest(IPP_OP_CUPS_GET_DEFAULT))) != nullptr; }
 
 private:
     bool KeepWaiting();

@@ -99,7 +99,7 @@ std::optional<std::vector<PrinterInfo>> DiscoverPrinters(std::stop_token stop) {
 }
 
 ServiceDestination::ServiceDestination(ServiceConnection& connection, const std::string& name) {
-    if (connection)
+    if (connection.HasAnswer())
         dest_ = cupsGetNamedDest(connection.ForCall(), name.c_str(), nullptr);
     if (dest_)
         info_ = cupsCopyDestInfo(connection.ForCall(), dest_);
@@ -113,10 +113,12 @@ ServiceDestination::~ServiceDestination() {
 
 const PrinterDescription* ServicePrinter::description() {
     const std::lock_guard lock(mutex_);
-    if (!description_ && listed_) {
+    if (!description_ && listed_ && Clock::now() > silent_until_) {
         ServiceConnection connection(5s);
         if (const ServiceDestination destination(connection, info().name); destination)
             description_ = ReadAttributes(connection, destination);
+        else if (connection.timed_out())
+            silent_until_ = Clock::now() + 2s;
     }
     return description_ ? &*description_ : nullptr;
 }

@@ -49,8 +49,11 @@ public:
     void SetListed(bool listed) { listed_ = listed; }
 
 private:
+    using Clock = std::chrono::steady_clock;
+
     std::atomic<bool> listed_ = true;
     std::mutex mutex_;
+    Clock::time_point silent_until_; // One choice asks many things, and waits only for the first.
     std::optional<PrinterDescription> description_;
 };
 

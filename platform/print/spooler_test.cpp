@@ -1,8 +1,5 @@
 #include "platform/print/spooler.h"
 
-#include <sys/socket.h>
-#include <sys/un.h>
-
 #include "platform/base/path.h"
 #include "platform/controls/combo_box.h"
 #include "platform/dialogs/dialog.h"
@@ -216,14 +213,24 @@ TEST_F(Spooler, WindowsHearWhenAPrinterComesOrGoes) {
     DestroyWindow(window);
 }
 
+TEST_F(Spooler, AServiceThatFallsSilentHoldsUpOnlyTheFirstQuestionToAPrinter) {
+    PrivatePrintService service;
+    ASSERT_TRUE(WaitForPrinter(service.printer));
+    const auto printer = OpenPrinter(service.printer);
+    service.Stop();
+    const File silent = SilentPrintService(getenv("CUPS_SERVER"));
+
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 5; i++)
+        EXPECT_EQ(printer->description(), nullptr);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(9));
+}
+
 TEST_F(Spooler, AServiceThatNeverAnswersHoldsUpNeitherTheListNorTheEnd) {
     const TestFolder folder;
-    sockaddr_un address = {AF_UNIX, {}};
-    (folder.system() + "/s").copy(address.sun_path, sizeof address.sun_path - 1);
-    const File silent(socket(AF_UNIX, SOCK_STREAM, 0), true);
-    ASSERT_EQ(bind(silent.handle(), reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-    listen(silent.handle(), 4);
-    setenv("CUPS_SERVER", address.sun_path, 1);
+    const std::string path = folder.system() + "/s";
+    const File silent = SilentPrintService(path);
+    setenv("CUPS_SERVER", path.c_str(), 1);
 
     const auto start = std::chrono::steady_clock::now();
     EXPECT_EQ(EnumPrinters().size(), 4u);

@@ -1,16 +1,25 @@
 // What the controls of the page "Album" do.
 #include "albumist/shell/panel/album_page.h"
 
+#include <algorithm>
+#include <future>
+#include <thread>
+
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_settings.h"
+#include "albumist/foundation/text.h"
 #include "albumist/language/application.h"
 #include "albumist/language/panel.h"
+#include "albumist/language/printing.h"
 #include "albumist/settings/dialogs/binding_dialog.h"
 #include "albumist/settings/dialogs/margins_dialog.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/settings/printer/texts.h"
 #include "albumist/shell/panel/control_bar_frame.h"
+#include "albumist/toolkit/plain/steps.h"
 #include "platform/controls/calls.h"
+#include "platform/dialogs/resource_module.h"
+#include "platform/print/spooler.h"
 
 using namespace platform;
 
@@ -20,6 +29,19 @@ namespace {
 void ApplySpecialPrinterRule(ASG_Orchestrator& settings) {
     if (settings.GetSpecialPrinterInfo() && settings.IsBorderlessOn())
         settings.SetBorderlessOverprint(PP_Overprint::large);
+}
+
+// A printer that sleeps, or whose service does, takes a while to say what it can do. Afterwards the
+// settings find the answer there. False when the person gives up.
+bool AskPrinter(const std::string& name) {
+    std::packaged_task<void()> ask([printer = OpenPrinter(name)] {
+        if (printer)
+            printer->description();
+    });
+    std::future<void> answer = ask.get_future();
+    std::thread(std::move(ask)).detach();
+    return DLG_WaitFor(std::move(answer), LoadText(IDS_ASKING_PRINTER_TITLE),
+                       UT_SubstituteParams(LoadText(IDS_ASKING_PRINTER_TEXT), name));
 }
 
 } // namespace
@@ -84,11 +106,15 @@ const MessageMap& AB_AlbumPage::GetMessageMap() const {
 
 void AB_AlbumPage::OnPrinter() {
     const int chosen = GetComboChoice(Item(IDC_PRINTER));
-    if (const AB_AlbumDoc* album = GetShownAlbum();
-        !album || album->settings()->GetPrinterIndex() == chosen)
+    const AB_AlbumDoc* album = GetShownAlbum();
+    if (!album || album->settings()->GetPrinterIndex() == chosen)
         return;
+    const std::string name = album->settings()->GetPrinterNames()[chosen];
+    if (!AskPrinter(name))
+        return Refresh(*album->settings());
     ChangeAlbumSettings([&](Settings& settings) {
-        settings.SetPrinterIndex(chosen);
+        const ASG_Names& names = settings.GetPrinterNames(); // Others may have come meanwhile.
+        settings.SetPrinterIndex(static_cast<int>(std::ranges::find(names, name) - names.begin()));
         ApplySpecialPrinterRule(settings);
     });
 }

@@ -4,6 +4,8 @@
 #include "albumist/foundation/preferences.h"
 #include "albumist/settings/printer/special_printer.h"
 #include "albumist/shell/panel/panel_test.h"
+#include "platform/print/spooler.h"
+#include "platform/print/testing/private_print_service.h"
 
 using namespace platform;
 using namespace testing;
@@ -261,6 +263,19 @@ TEST_F(SettingsPages, AnAlbumKeepsAPrinterThatIsAwayAndTheSettingsForItRest) {
     host.message_box_answers = {IDYES};
     Click(ID_FILE_PRINT);
     EXPECT_EQ(GetFocus(), Control(IDC_PRINTER)); // Where another is chosen.
+}
+
+TEST_F(SettingsPages, APrinterThatDoesNotAnswerCanBeGivenUp) {
+    PrivatePrintService service;
+    ASSERT_TRUE(WaitForPrinter(service.printer));
+    StartWithPrinter("Photo");
+    Click(IDC_ALBUM_TAB);
+    service.Stop();
+    const File silent = SilentPrintService(getenv("CUPS_SERVER"));
+    host.Then([&] { ClickWithoutWaiting(IDCANCEL); });
+    Choose(IDC_PRINTER, service.printer);
+    EXPECT_EQ(Chosen(IDC_PRINTER), "Photo");
+    EXPECT_EQ(settings().application_printer().GetPrinterName(), "Photo");
 }
 
 TEST_F(SettingsPages, AnAlbumThatCameWithoutItsPrinterTakesItUpWhenThatIsBack) {

@@ -8,6 +8,7 @@
 #include <stdexcept>
 #include <sys/socket.h>
 #include <sys/stat.h>
+#include <sys/un.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -112,6 +113,16 @@ std::string PrivatePrintService::OptionsOfLastJob() const {
         if (line.find("argv[5]=") != std::string::npos)
             options = line;
     return options;
+}
+
+File SilentPrintService(const std::string& socket_path) {
+    File silent(socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0), true);
+    sockaddr_un address = {AF_UNIX, {}};
+    socket_path.copy(address.sun_path, sizeof address.sun_path - 1);
+    if (bind(silent.handle(), reinterpret_cast<sockaddr*>(&address), sizeof address) != 0 ||
+        listen(silent.handle(), 16) != 0)
+        throw std::runtime_error("no socket for a silent print service");
+    return silent;
 }
 
 } // namespace platform

@@ -39,4 +39,7 @@ private:
     int received_ = 0;
 };
 
+// Takes connections at this path in their service's place, and never answers.
+File SilentPrintService(const std::string& socket_path);
+
 } // namespace platform

@@ -150,6 +150,11 @@ TEST_F(ArtPage, ClipArtGoesOntoEachSelectedPageAndBecomesTheSelection) {
     host.message_box_answers = {IDOK};
     ClickArtwork(IDC_CLIP_ART, host_event::Button::right);
     EXPECT_THAT(Messages(), ElementsAre(AllOf(StartsWith(clicked.item->name), HasSubstr(".kit"))));
+
+    // It can be taken back at once, though the list has the focus.
+    host.Key(VK_DELETE);
+    Settle();
+    EXPECT_TRUE(view().GetSelectedItems().empty());
 }
 
 } // namespace

@@ -30,6 +30,19 @@ bool PastesWords(const Message& message) {
            std::ranges::count(GetClipboardFormats(), CF_TEXT) > 0;
 }
 
+bool IsDeleting(WParam key) {
+    return key == VK_DELETE || key == VK_BACK;
+}
+
+// Buttons make nothing of the keys that move through the pages, and only text of those that delete.
+bool HasNoUseFor(WindowHandle control, WParam key) {
+    const auto code = static_cast<uint32_t>(SendMessage(control, WM_GETDLGCODE));
+    if (IsDeleting(key))
+        return !(code & (DLGC_HASSETSEL | DLGC_WANTALLKEYS));
+    const bool moves = key == VK_PRIOR || key == VK_NEXT || key == VK_HOME || key == VK_END;
+    return moves && !(code & DLGC_WANTARROWS);
+}
+
 } // namespace
 
 AB_ControlBarFrame::AB_ControlBarFrame() : windows_(std::make_unique<Windows>()) {}
@@ -224,6 +237,17 @@ bool AB_ControlBarFrame::OnCmdMsg(const CommandMessage& command) {
            AB_MainFrame::OnCmdMsg(command);
 }
 
+void AB_ControlBarFrame::OfferKeyToPages(Message& message) {
+    if (message.message != WM_KEYDOWN || !has_panel_ || !IsChild(window(), message.window) ||
+        dynamic_cast<AB_AlbumView*>(FromHandle(message.window)))
+        return;
+    // Beside a text a person may mean a letter of it.
+    const bool spares_text =
+        IsDeleting(message.wparam) && IsWindowVisible(windows_->text_page.GetEditor());
+    if (!spares_text && HasNoUseFor(message.window, message.wparam))
+        message.window = *GetAlbumView();
+}
+
 bool AB_ControlBarFrame::PreTranslateMessage(Message& message) {
     if (!has_panel_)
         return AB_MainFrame::PreTranslateMessage(message);
@@ -242,6 +266,7 @@ bool AB_ControlBarFrame::PreTranslateMessage(Message& message) {
             return true;
         }
     }
+    OfferKeyToPages(message);
     return AB_MainFrame::PreTranslateMessage(message);
 }
 

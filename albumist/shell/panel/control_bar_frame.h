@@ -30,6 +30,9 @@ public:
     // A field cannot show a box while it loses the focus. This one comes afterwards, and the field
     // then gets the focus back.
     void ShowMessageLater(std::string text, platform::WindowHandle field);
+    // The control that was clicked last has the focus, but the person is looking at the pages. They
+    // get the keys that it makes nothing of.
+    void OfferKeyToPages(platform::Message& message);
     // Of the menu, as against what only one control says.
     static bool IsProgramCommand(uint32_t id);
 

@@ -252,6 +252,34 @@ TEST_F(PanelFrame, TheSizeSliderSetsEverySelectedPageInOneStep) {
     EXPECT_FALSE(CanUse(IDC_PHOTO_SIZE_BUTTON));
 }
 
+TEST_F(PanelFrame, KeysThatTheClickedControlMakesNothingOfGoToThePages) {
+    Start();
+    AddPhotos(20);
+    const auto press = [&](uint32_t key) {
+        host.Key(key);
+        Settle();
+        return view().GetScrollPosition().y;
+    };
+    Click(IDC_PHOTOS_TAB);
+    EXPECT_GT(press(VK_END), 0);
+    EXPECT_EQ(press(VK_HOME), 0);
+
+    Click(IDC_ART_TAB);
+    SetFocus(Control(IDC_THEMES));
+    EXPECT_EQ(press(VK_END), 0); // It goes to the last theme.
+    Select({Photos().front()});
+    press(VK_DELETE);
+    EXPECT_EQ(Photos().size(), 19u);
+
+    Select({Photos().front()});
+    Click(IDC_TEXT_TAB);
+    for (unsigned id : {IDC_TEXT_EDITOR, IDC_FONT}) {
+        SetFocus(Control(id));
+        press(VK_DELETE);
+        EXPECT_EQ(Photos().size(), 19u) << id;
+    }
+}
+
 TEST_F(PanelFrame, F1OpensTheHelpOfWhatIsInSight) {
     Start();
     const auto page_for_f1 = [&] {

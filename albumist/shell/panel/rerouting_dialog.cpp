@@ -35,6 +35,11 @@ bool AB_ReroutingDialog::OnCmdMsg(const CommandMessage& command) {
     return false;
 }
 
+bool AB_ReroutingDialog::PreTranslateMessage(Message& message) {
+    frame().OfferKeyToPages(message);
+    return VQK_Dialog::PreTranslateMessage(message);
+}
+
 void AB_ReroutingDialog::OnOK() {
     if (IsFocusInField())
         SendMessage(WM_NEXTDLGCTL);

@@ -10,6 +10,7 @@ class AB_ReroutingDialog : public VQK_Dialog {
 public:
     using VQK_Dialog::VQK_Dialog;
     bool OnCmdMsg(const platform::CommandMessage& command) override;
+    bool PreTranslateMessage(platform::Message& message) override;
 
 protected:
     AB_ControlBarFrame& frame() const; // While the dialog has its window.

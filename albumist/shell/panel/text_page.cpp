@@ -24,7 +24,7 @@ constexpr unsigned commit_delay = 500; // Milliseconds.
 constexpr unsigned letter_controls[] = {IDC_FONT_LABEL, IDC_FONT_MODE,       IDC_EFFECT_MODE,
                                         IDC_FONT,       IDC_TEXT_SIZE_LABEL, IDC_TEXT_SIZE,
                                         IDC_BOLD,       IDC_ITALIC,          IDC_UNDERLINE};
-// An effect brings its own.
+// An effect has colours of its own.
 constexpr unsigned colour_controls[] = {IDC_TEXT_COLOUR_LABEL, IDC_BLACK_TEXT, IDC_WHITE_TEXT,
                                         IDC_BLUE_TEXT,         IDC_RED_TEXT,   IDC_TEXT_COLOUR,
                                         IDC_MORE_TEXT_COLOURS};

@@ -102,8 +102,12 @@ bool AB_AlbumDoc::OnNewDocument() {
 }
 
 bool AB_AlbumDoc::OnOpenDocument(std::string_view path) {
-    return ReplaceAlbum(
-        {"ALB_open", path, &ASG_Orchestrator::ReloadFromAlbum, "ALB_finish_open_album", false});
+    const size_t contents = HashOfFile(path);
+    if (!ReplaceAlbum(
+            {"ALB_open", path, &ASG_Orchestrator::ReloadFromAlbum, "ALB_finish_open_album", false}))
+        return false;
+    known_contents_ = contents;
+    return true;
 }
 
 std::unique_ptr<ASG_Orchestrator> AB_AlbumDoc::MakeSettings() {

@@ -189,6 +189,8 @@ private:
     bool IsOfWantedKind() const;
     void TakeWantedKind();
     std::string ProposeFileName(bool replace) const;
+    static size_t HashOfFile(std::string_view path); // 0 when it cannot be read.
+    bool ConfirmReplacingNews(const std::string& path) const;
 
     ici::Root handle_;
     ici::Root album_;
@@ -203,6 +205,7 @@ private:
     std::string step_notice_;
     bool pending_change_ = false;
     AB_KeptCopy kept_copy_;
+    size_t known_contents_ = 0; // Of the album's file, when it was last read or written here.
     bool nobody_answers_ = false;
 };
 

@@ -255,6 +255,32 @@ TEST_F(AlbumDocTest, OnePhotoThatIsPointedToShowsWhereItsNeighboursAre) {
     EXPECT_TRUE(doc.IsModified());
 }
 
+TEST_F(AlbumDocTest, WhatSomebodyElseHasSavedIsNotReplacedUnasked) {
+    Add({"a.jpg"});
+    doc.DoSave(Path("x.album"));
+    doc.DoSave(Path("before.album"), false);
+    ASSERT_TRUE(program.Open(Path("x.album")));
+    Add({"b.jpg"});
+    EXPECT_THAT(Told({}, [&] { EXPECT_TRUE(doc.DoSave(Path("x.album"))); }), IsEmpty());
+
+    fs::rename(Real("before.album"), Real("x.album"));
+    const std::string theirs = Bytes("x.album");
+    const auto is_changed = ElementsAre(HasSubstr("changed elsewhere"));
+    EXPECT_THAT(Told({IDNO}, [&] { EXPECT_FALSE(doc.DoSave(Path("x.album"))); }), is_changed);
+    EXPECT_EQ(Bytes("x.album"), theirs);
+    EXPECT_THAT(Told({IDYES}, [&] { EXPECT_TRUE(doc.DoSave(Path("x.album"))); }), is_changed);
+    EXPECT_NE(Bytes("x.album"), theirs);
+    EXPECT_THAT(Told({}, [&] { EXPECT_TRUE(doc.DoSave(Path("x.album"))); }), IsEmpty());
+}
+
+TEST_F(AlbumDocTest, ACopyIsKeptOfAnAlbumWithTheLongestName) {
+    doc.DoSave(Path(std::string(249, 'x') + ".album"));
+    Add({"a.jpg"});
+    EXPECT_FALSE(doc.PrepareForEnd());
+    std::error_code error;
+    EXPECT_EQ(platform::ListFolder(folders.home(), "x*.album", error).size(), 2u);
+}
+
 TEST_F(AlbumDocTest, APhotoThatIsInTheAlbumTwiceIsAskedForOnce) {
     Add({"a.jpg", "a.jpg"});
     doc.DoSave(Path("x.album"));
@@ -295,16 +321,39 @@ TEST_F(AlbumDocTest, PhotosOfAnUnpluggedDriveStayAndComeBack) {
 }
 
 TEST_F(AlbumDocTest, APhotoThatWasEditedElsewhereTakesItsNewShape) {
+    auto edit = [&, hours = 0](const char* sample) mutable {
+        fs::copy_file(platform::SourcePath("data/samples/photos/") + sample, Real("a.jpg"),
+                      fs::copy_options::overwrite_existing);
+        fs::last_write_time(Real("a.jpg"),
+                            fs::last_write_time(Real("a.jpg")) + std::chrono::hours(++hours));
+    };
+    const auto shape = [&] {
+        const auto frame = UT_Matrix::FromScript(
+            ICI_Fetch(doc.photos().PhotoGetInfo(Photo(0)), "frame_usqmx"_key));
+        return frame.UnitSquareWidth() / frame.UnitSquareHeight();
+    };
     Add({"a.jpg"});
-    fs::copy_file(platform::SourcePath("data/samples/photos/storm.jpg"), Real("a.jpg"),
-                  fs::copy_options::overwrite_existing);
-    fs::last_write_time(Real("a.jpg"), fs::last_write_time(Real("a.jpg")) + std::chrono::hours(1));
+    edit("storm.jpg");
     Told({}, [&] { doc.ApplicationActivated(); });
-
-    const auto frame =
-        UT_Matrix::FromScript(ICI_Fetch(doc.photos().PhotoGetInfo(Photo(0)), "frame_usqmx"_key));
-    EXPECT_NEAR(frame.UnitSquareWidth() / frame.UnitSquareHeight(), 2 / 3.0, 0.001);
+    EXPECT_NEAR(shape(), 2 / 3.0, 0.001);
     EXPECT_EQ(doc.GetUndoIndex(), 1);
+
+    // A folder that is kept alike on two computers changes while the person stays here.
+    edit("alps.jpg");
+    EXPECT_TRUE(doc.printing().ConfirmMissingPhotos());
+    EXPECT_NEAR(shape(), 3 / 2.0, 0.001);
+    EXPECT_EQ(doc.GetUndoIndex(), 1);
+
+    Add({"b.jpg"});
+    edit("storm.jpg");
+    Told({}, [&] { doc.ApplicationActivated(); });
+    Told({}, [&] { doc.Undo(); });
+    EXPECT_NEAR(shape(), 2 / 3.0, 0.001);
+    EXPECT_TRUE(doc.IsRedoAvailable());
+
+    fs::resize_file(Real("a.jpg"), 300);
+    EXPECT_THAT(Told({IDNO}, [&] { EXPECT_FALSE(doc.printing().ConfirmMissingPhotos()); }),
+                ElementsAre(HasSubstr("/a.jpg\n")));
 }
 
 TEST_F(AlbumDocTest, AFailureWhileOpeningLeavesTheOpenAlbumUsable) {

@@ -26,6 +26,7 @@ AB_AlbumPrinting::AB_AlbumPrinting(AB_AlbumDoc& document)
 AB_AlbumPrinting::~AB_AlbumPrinting() = default;
 
 bool AB_AlbumPrinting::ConfirmMissingPhotos() {
+    script::call("ALB_look_for_changed_photos", document_.album());
     const auto list = script::call<std::string>("ALB_list_missing_photos", document_.album());
     if (list.empty())
         return true;

@@ -19,8 +19,8 @@ public:
 
     bool CanPrint(); // There is a page.
     bool CanPrintNow();
-    // Before printing or exporting: names the files that cannot be read, if there are any, and
-    // asks whether to go on with grey boxes in their places.
+    // Before printing or exporting: takes in what other programs have changed, names the files that
+    // cannot be read, if there are any, and asks whether to go on with grey boxes in their places.
     bool ConfirmMissingPhotos();
     // True when all jobs were handed over; a failure has been told.
     bool Print();

@@ -13,6 +13,7 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/patience.h"
+#include "platform/base/text.h"
 #include "platform/classes/exception.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/shell/special_folder.h"
@@ -36,7 +37,8 @@ void Remember(std::string_view path) {
 std::string FindFreePath(std::string_view folder, const AB_AlbumDoc& document) {
     std::string name;
     document.GetTitleWithoutExtension(name);
-    name = UT_SubstituteParams(LoadString(IDS_KEPT_COPY).value_or("%1"), name);
+    constexpr size_t longest = 200; // Of 255 bytes; the others are for what is added to it.
+    name = UT_SubstituteParams(LoadString(IDS_KEPT_COPY).value_or("%1"), CutText(name, longest));
     const auto path_of = [&](const std::string& file_name) {
         return PathAppend(folder, ProgramName(file_name).append(AB_AlbumDoc::file_ending));
     };

@@ -16,6 +16,7 @@
 #include "albumist/settings/printer/special_printer.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/temporary.h"
 #include "platform/classes/application.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/dialogs/resource_module.h"
@@ -38,6 +39,7 @@ std::string ReasonOf(const platform::CException& failure) {
     const auto* refused = dynamic_cast<const W32_Exception*>(&failure);
     if (const std::error_code reason = refused ? refused->code() : TakeScriptWriteError())
         return UT_SubstituteParams(platform::LoadText(IDS_PAGES_NOT_WRITTEN),
+                                   platform::DisplayPath(platform::GetTempPath()),
                                    platform::DescribeWriteReason(reason));
     return failure.Tell();
 }

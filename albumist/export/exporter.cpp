@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <new>
 #include <utility>
 
 #include "albumist/document/album_doc.h"
@@ -134,7 +135,7 @@ void EW_Exporter::SubmitPage(int page, double resolution, const std::string& fil
 // A small page is done before the library reports anything, so each render counts from its start.
 void EW_Exporter::SubmitRender(const std::string& file,
                                const std::function<std::string(const std::string&)>& make_job) {
-    auto picture = std::make_unique<EW_TemporaryPicture>();
+    auto picture = std::make_unique<EW_PictureInMemory>();
     std::string job = make_job(picture->path());
     const int render = submitted();
     percents_.push_back(0);
@@ -193,6 +194,19 @@ void EW_Exporter::GoOn() {
 
 // ---- The disk
 
+void EW_Exporter::StartDiskWork(std::function<Reply()> work, Reply without_memory,
+                                EW_Flag is_void) {
+    EW_StartDiskWork(folder_, [work = std::move(work), reply = std::move(without_memory),
+                               is_void = std::move(is_void), exporter = address()]() mutable {
+        try {
+            reply = work();
+        } catch (const std::bad_alloc&) {
+            // Somebody still waits for an answer.
+        }
+        exporter.Post(std::make_unique<EW_ExporterReply>(is_void, std::move(reply)));
+    });
+}
+
 void EW_Exporter::Write(std::vector<EW_SmallFile> files, std::optional<int> render) {
     const bool are_last = !render;
     auto write = [files = std::move(files), folder = folder_, traces = traces_,
@@ -204,13 +218,13 @@ void EW_Exporter::Write(std::vector<EW_SmallFile> files, std::optional<int> rend
         const bool waits_for_medium = are_last && !*cancelled;
         return waits_for_medium && !platform::FlushDisk(folder, error) ? folder : std::string();
     };
-    EW_StartDiskWork(
-        folder_, [write = std::move(write), render, cancelled = cancelled_, exporter = address()] {
-            exporter.Post(std::make_unique<EW_ExporterReply>(
-                cancelled, [unwritten = write(), render](EW_Exporter& self) {
-                    self.OnWritten(unwritten, render);
-                }));
-        });
+    StartDiskWork(
+        [write = std::move(write), render] {
+            return [unwritten = write(), render](EW_Exporter& self) {
+                self.OnWritten(unwritten, render);
+            };
+        },
+        [](EW_Exporter& self) { self.End(BGD_OutOfMemory(), [] {}); }, cancelled_);
 }
 
 void EW_Exporter::OnWritten(const std::string& unwritten, std::optional<int> render) {
@@ -227,12 +241,13 @@ void EW_Exporter::End(const Failure& failure, std::function<void()> last_work) {
     *cancelled_ = true;
     *end_is_void_ = true;
     end_is_void_ = std::make_shared<std::atomic<bool>>();
-    EW_StartDiskWork(folder_, [failure, last_work = std::move(last_work), is_void = end_is_void_,
-                               exporter = address()] {
-        last_work();
-        exporter.Post(std::make_unique<EW_ExporterReply>(
-            is_void, [failure](EW_Exporter& self) { self.client_.OnFinished(failure); }));
-    });
+    const Reply tell = [failure](EW_Exporter& self) { self.client_.OnFinished(failure); };
+    StartDiskWork(
+        [last_work = std::move(last_work), tell] {
+            last_work();
+            return tell;
+        },
+        tell, end_is_void_);
 }
 
 std::string EW_Exporter::ExplainUnwritten(const std::string& path) const {

@@ -82,6 +82,9 @@ private:
     void SetProgress(int render, int percent);
     void TellProgress();
     void OnRendered(int render, const Failure& failure, EW_SmallFile picture);
+    using Reply = std::function<void(EW_Exporter&)>;
+    // The exporter hears what `work` answers, or `without_memory` when there was not enough.
+    void StartDiskWork(std::function<Reply()> work, Reply without_memory, EW_Flag is_void);
     // The picture of a render, or the last files.
     void Write(std::vector<EW_SmallFile> files, std::optional<int> render);
     void OnWritten(const std::string& unwritten, std::optional<int> render); // Empty after success.

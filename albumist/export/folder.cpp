@@ -6,6 +6,7 @@
 #include "albumist/foundation/files.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 
 namespace {
 
@@ -76,6 +77,8 @@ std::string GetNearestExistingFolder(std::string path) {
 }
 
 std::string EW_SafeFolderName(std::string name) {
+    constexpr size_t longest = 200; // More is added to it.
+    name.resize(platform::CutText(name, longest).size());
     for (char& character : name)
         if (harmful_in_links.find(character) != std::string_view::npos ||
             harmful_in_names.find(character) != std::string_view::npos)

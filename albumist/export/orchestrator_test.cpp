@@ -5,8 +5,8 @@
 
 #include "albumist/document/album_printing.h"
 #include "albumist/export/export_test.h"
+#include "albumist/export/single_exporter.h"
 #include "albumist/foundation/preferences.h"
-#include "platform/base/temporary.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/testing/full_disk.h"
 
@@ -43,6 +43,9 @@ TEST_F(ExportTest, ProposesAFolderBesideTheLastThatHoldsNoExport) {
     const auto proposal = [&] { return EW_Orchestrator(document).GetFolder(); };
     document.SetTitle("Trip.album");
     EXPECT_THAT(proposal(), EndsWith("\\Albumist\\Trip_export"));
+    document.SetTitle(std::string(249, 'x') + ".album");
+    EXPECT_EQ(ValidateFolder(proposal()), EW_FolderState::usable);
+    document.SetTitle("Trip.album");
 
     Export(pictures);
     const Path trips = folder.parent_path();
@@ -229,6 +232,13 @@ protected:
         return contents;
     }
 
+    // Its disk has lost the rest, which the file's time does not tell.
+    void CutPhoto(size_t bytes) const {
+        const auto time = fs::last_write_time(home / "a.jpg");
+        fs::resize_file(home / "a.jpg", bytes);
+        fs::last_write_time(home / "a.jpg", time);
+    }
+
     std::map<std::string, std::string> earlier;
 };
 
@@ -236,7 +246,7 @@ TEST_F(SecondExport, ThatFailsLeavesTheEarlierOne) {
     const std::string photo = Read("../../a.jpg");
     for (const auto kind : {web_album, web_pages, pictures}) {
         SCOPED_TRACE(kind);
-        Put(home / "a.jpg", photo.substr(0, 300));
+        CutPhoto(300);
         host.message_box_answers = {platform::IDOK};
         Export(kind);
         EXPECT_THAT(Messages().back(), HasSubstr("damaged"));
@@ -253,8 +263,7 @@ TEST_F(SecondExport, ThatFailsLeavesTheEarlierOne) {
 }
 
 TEST_F(SecondExport, ShowsWhatIsLeftOfAPhotoThatWasCutShort) {
-    const std::string photo = Read("../../a.jpg");
-    Put(home / "a.jpg", photo.substr(0, photo.size() / 2));
+    CutPhoto(fs::file_size(home / "a.jpg") / 2);
     Export(pictures);
     EXPECT_THAT(Messages(), IsEmpty());
     EXPECT_NE(Contents(), earlier);
@@ -275,7 +284,7 @@ TEST_F(SecondExport, AsksBeforeItDeletesTheEarlierOneToMakeRoom) {
 }
 
 TEST_F(SecondExport, AsksForNoRoomWhenAPhotoIsDamaged) {
-    Put(home / "a.jpg", Read("../../a.jpg").substr(0, 300));
+    CutPhoto(300);
     const platform::FullDisk disk(1000);
     host.message_box_answers = {platform::IDOK};
     Export(pictures);
@@ -319,18 +328,39 @@ protected:
     }
 };
 
-TEST_F(FailingExport, AFullDiskIsReportedAndWhatWasWrittenGoes) {
+TEST_F(FailingExport, APictureThatFindsNoRoomIsReportedAndWhatWasWrittenGoes) {
     AddPhotos({"a.jpg"});
     for (const auto kind : {web_album, web_pages, pictures}) {
+        SCOPED_TRACE(kind);
         host.message_box_answers = {platform::IDOK};
         {
-            const platform::FullDisk disk(1000);
+            const platform::FullDisk memory(1000); // Where each picture is made.
             Export(kind);
         }
-        const std::string temporary = platform::DisplayPath(platform::GetTempPath());
-        ExpectFailure({AllOf(HasSubstr("The disk may be full"), HasSubstr(temporary))});
+        ExpectFailure({EndsWith(platform::LoadStandardText(platform::text_no_memory))});
+        EXPECT_FALSE(fs::exists(folder));
+
+        host.message_box_answers = {platform::IDOK};
+        ASSERT_TRUE(job.StartExport());
+        fs::remove_all(folder);
+        AwaitEnd();
+        ExpectFailure({HasSubstr("The disk may be full")});
         EXPECT_FALSE(fs::exists(folder));
     }
+}
+
+TEST_F(FailingExport, EndsAlsoWhenItsDiskWorkFindsNoMemory) {
+    struct : EW_ExporterProgressClient {
+        void OnProgress(const Texts&) override {}
+        void OnStatus(int, const char*) override {}
+        void OnFinished(const std::optional<BGD_Failure>&) override { has_ended = true; }
+        bool has_ended = false;
+    } client;
+    EW_ImageExporter exporter(document, client);
+    exporter.Setup(EW_WithBackslash(Inside(home)), 0, std::make_shared<EW_Traces>());
+    exporter.Cancel([] { throw std::bad_alloc(); });
+    while (!client.has_ended)
+        program.Settle();
 }
 
 TEST_F(FailingExport, SoIsADiskThatFillsAfterThePictures) {

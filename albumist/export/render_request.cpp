@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "albumist/export/exporter.h"
-#include "albumist/foundation/files.h"
-#include "platform/base/file.h"
+#include "albumist/foundation/exception.h"
+#include "platform/base/temporary.h"
 #include "platform/dialogs/resource_module.h"
 #include "rxapi11/rxapi11.h"
 
@@ -26,15 +26,15 @@ void EW_ExporterReply::Process(AS_Handler& exporter) {
         tell_(static_cast<EW_Exporter&>(exporter));
 }
 
-EW_TemporaryPicture::EW_TemporaryPicture() : path_(UT_GetTempFileName("export")) {}
-
-EW_TemporaryPicture::~EW_TemporaryPicture() {
-    std::error_code error; // The system clears such files away, too.
-    platform::DeleteFile(path_, error);
+EW_PictureInMemory::EW_PictureInMemory() {
+    std::error_code error;
+    file_ = platform::CreateFileInMemory(path_, error);
+    if (!file_)
+        ThrowWin32Error("CreateFileInMemory", error);
 }
 
 EW_ExporterRenderRequest::EW_ExporterRenderRequest(std::string job,
-                                                   std::unique_ptr<EW_TemporaryPicture> picture,
+                                                   std::unique_ptr<EW_PictureInMemory> picture,
                                                    std::string path, int render,
                                                    const EW_Exporter& exporter, EW_Flag cancelled)
     : AS_Message(export_priority, exporter.address()),
@@ -61,7 +61,7 @@ std::optional<BGD_Failure> EW_ExporterRenderRequest::ReadPicture() {
             return std::nullopt;
         }
     } catch (const std::bad_alloc&) {
-        error = std::make_error_code(std::errc::not_enough_memory);
+        return BGD_OutOfMemory();
     }
     return BGD_Failure{platform::DescribeWriteReason(error)};
 }
@@ -78,7 +78,7 @@ std::optional<BGD_Failure> EW_ExporterRenderRequest::Render() {
     std::optional<BGD_Failure> error;
     if (!RX_parse(UT_ParseableString::Read, UT_ParseableString::Error, &job_, 0) &&
         RX_error_num() != stopped_by_callback)
-        error = BGD_GetFailure();
+        error = BGD_GetFailureInMemory();
     RX_set_callback(nullptr);
     RX_clear_error();
     rendering_request = nullptr;

@@ -10,6 +10,7 @@
 #include "albumist/foundation/message.h"
 #include "albumist/foundation/text.h"
 #include "albumist/gob/render/error_advice.h"
+#include "platform/base/file.h"
 
 class EW_Exporter;
 
@@ -24,23 +25,21 @@ private:
     const std::function<void(EW_Exporter&)> tell_;
 };
 
-// The renderer must not wait for the disk of an export, so it writes here first.
-class EW_TemporaryPicture {
+// The renderer must not wait for the disk of an export, so it writes into memory first.
+class EW_PictureInMemory {
 public:
-    EW_TemporaryPicture();
-    EW_TemporaryPicture(const EW_TemporaryPicture&) = delete;
-    EW_TemporaryPicture& operator=(const EW_TemporaryPicture&) = delete;
-    ~EW_TemporaryPicture();
+    EW_PictureInMemory(); // Throws when that fails.
     const std::string& path() const { return path_; }
 
 private:
-    const std::string path_;
+    std::string path_;
+    platform::File file_;
 };
 
 // Renders one job, which makes `picture`, and replies with the contents for `path`.
 class EW_ExporterRenderRequest : public AS_Message {
 public:
-    EW_ExporterRenderRequest(std::string job, std::unique_ptr<EW_TemporaryPicture> picture,
+    EW_ExporterRenderRequest(std::string job, std::unique_ptr<EW_PictureInMemory> picture,
                              std::string path, int render, const EW_Exporter& exporter,
                              EW_Flag cancelled);
 
@@ -54,7 +53,7 @@ private:
     static int EW_RenderProgressCallback(int percent, const char* text);
 
     UT_ParseableString job_;
-    const std::unique_ptr<EW_TemporaryPicture> picture_;
+    const std::unique_ptr<EW_PictureInMemory> picture_;
     EW_SmallFile file_;
     const int render_; // Its number.
     const EW_Flag cancelled_;

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <pwd.h>
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -83,6 +84,13 @@ File CreateTemporaryFile(std::error_code& error) {
     File file(mkostemp(name.data(), O_CLOEXEC), true);
     if (SetError(error, static_cast<bool>(file)))
         unlink(name.c_str());
+    return file;
+}
+
+File CreateFileInMemory(std::string& path, std::error_code& error) {
+    File file(memfd_create("albumist", MFD_CLOEXEC), true);
+    if (SetError(error, static_cast<bool>(file)))
+        path = ProgramPath("/proc/self/fd/" + std::to_string(file.handle()));
     return file;
 }
 

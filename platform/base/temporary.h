@@ -20,6 +20,10 @@ std::string GetTempFileName(std::string_view prefix, std::error_code& error);
 // A new file for reading and writing that is gone as soon as it is closed.
 File CreateTemporaryFile(std::error_code& error);
 
+// A new file for reading and writing in memory, for whoever wants a path but no disk. The path is
+// good for this process, for as long as the file is open.
+File CreateFileInMemory(std::string& path, std::error_code& error);
+
 // The folder for sockets and locks, which ends with the user's session, with a backslash at its
 // end.
 std::string GetRuntimePath();

@@ -42,12 +42,13 @@ constexpr SampleCharacters samples[] = {
 struct StandIn {
     std::string_view face;
     std::string_view same_widths[2];
+    bool fixed_pitch = false;
 };
 
 constexpr StandIn stand_ins[] = {
     {"Arial", {"Liberation Sans", "Arimo"}},
     {"Times New Roman", {"Liberation Serif", "Tinos"}},
-    {"Courier New", {"Liberation Mono", "Cousine"}},
+    {"Courier New", {"Liberation Mono", "Cousine"}, true},
 };
 
 // Texts from East Asia name these faces, which hardly any machine here has.
@@ -146,9 +147,27 @@ bool HasFace(const std::vector<InstalledFont>& fonts, std::string_view face) {
                        [face](const InstalledFont& font) { return EqualNoCase(font.face, face); });
 }
 
+bool HasCharacterSet(const InstalledFont& font, int character_set) {
+    const std::vector<int>& sets = font.character_sets;
+    return character_set == default_charset ||
+           std::find(sets.begin(), sets.end(), character_set) != sets.end();
+}
+
+// The one that is nearest when none has the same widths. Empty when there are no fonts.
+std::string NearestFace(const std::vector<InstalledFont>& fonts, const StandIn& stand_in) {
+    const auto fit = [&stand_in](const InstalledFont& font) {
+        return std::tuple(HasCharacterSet(font, ansi_charset),
+                          font.fixed_pitch == stand_in.fixed_pitch);
+    };
+    const auto found = std::ranges::max_element(fonts, {}, fit);
+    return found == fonts.end() ? "" : found->face;
+}
+
 void AddStandIns(std::vector<InstalledFont>& fonts) {
     for (const StandIn& stand_in : stand_ins) {
-        for (std::string_view face : stand_in.same_widths) {
+        const std::string nearest = NearestFace(fonts, stand_in);
+        for (const std::string_view face :
+             {stand_in.same_widths[0], stand_in.same_widths[1], std::string_view(nearest)}) {
             if (HasFace(fonts, stand_in.face))
                 break;
             for (size_t i = 0, count = fonts.size(); i < count; ++i) {
@@ -184,12 +203,6 @@ std::vector<InstalledFont> ReadInstalledFonts() {
                    : std::tie(a.weight, a.italic, a.path) < std::tie(b.weight, b.italic, b.path);
     });
     return fonts;
-}
-
-bool HasCharacterSet(const InstalledFont& font, int character_set) {
-    const std::vector<int>& sets = font.character_sets;
-    return character_set == default_charset ||
-           std::find(sets.begin(), sets.end(), character_set) != sets.end();
 }
 
 // How far a font is from a request; the parts weigh from left to right.

@@ -1,10 +1,11 @@
 // The installed fonts, and the choice of one for {face, weight, italic, character set}.
 //
 // A face matches by its exact name without regard to case, or it is not there; nothing is put in
-// its place unasked. "Arial", "Times New Roman" and "Courier New" are the exception: fonts of the
-// same widths are listed under these names too when the fonts themselves are not installed. And
-// the usual Japanese and Chinese faces ("MS Gothic", "SimSun" and their kin) are not listed, but a
-// request for one gets an installed font that has those characters.
+// its place unasked. "Arial", "Times New Roman" and "Courier New" are the exception, because the
+// composition library cannot do without them: when they are not installed, fonts of the same widths
+// are listed under these names too, or else any others. And the usual Japanese and Chinese faces
+// ("MS Gothic", "SimSun" and their kin) are not listed, but a request for one gets an installed
+// font that has those characters.
 #pragma once
 
 #include <optional>

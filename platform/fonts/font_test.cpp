@@ -1,11 +1,15 @@
 #include "platform/fonts/font_cache.h"
 
+#include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
+#include <iostream>
 #include <thread>
 
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/test_folder.h"
 #include "platform/testing/source_path.h"
 
 namespace platform {
@@ -137,6 +141,22 @@ TEST(Font, RefusesWhatIsNoFont) {
         EXPECT_EQ(error, std::errc::illegal_byte_sequence);
     }
     EXPECT_TRUE(Font::FromMemory(contents, 0, {}, error));
+}
+
+// The list is read once, so this takes a process of its own.
+TEST(FontListDeathTest, HasThemAlsoWhereOnlyOneFontIsInstalled) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto faces_with_one_font = [] {
+        const TestFolder folder;
+        std::filesystem::copy(SystemPath(SmallFont("pairs.ttf")), folder.system());
+        const std::string settings = folder.system() + "/fonts.conf";
+        std::ofstream(settings) << "<fontconfig><dir>" << folder.system() << "</dir></fontconfig>";
+        setenv("FONTCONFIG_FILE", settings.c_str(), 1);
+        for (const InstalledFont& font : InstalledFonts())
+            std::cerr << font.face << ",";
+    };
+    EXPECT_EXIT((faces_with_one_font(), std::exit(0)), testing::ExitedWithCode(0),
+                "Arial,Boxes,Courier New,Times New Roman,");
 }
 
 TEST(FontList, HasTheWellKnownFacesWithTheirWidths) {

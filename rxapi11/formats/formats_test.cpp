@@ -326,6 +326,21 @@ TEST_F(Formats, DamagedFilesEndInAnError) {
     error_clear(core);
 }
 
+// As when its drive is pulled out. It may be whole the next time.
+TEST_F(Formats, APictureThatCannotBeReadToItsEndIsNotTakenForACutOne) {
+    for (const auto& new_writer : {std::function(png_new_writer), std::function(bmp_new_writer),
+                                   std::function([](Core& c) { return jpeg_new_writer(c, {}); })}) {
+        auto file = std::make_unique<File>(written(*new_writer(core), {800, 800, 10, 10}));
+        const auto source = open(file->name);
+        std::vector<uint32_t> row(800);
+        ASSERT_TRUE(source->read_row(0, 0, 800, row.data()));
+        file = nullptr;
+        EXPECT_FALSE(source->read_row(799, 0, 800, row.data()));
+        EXPECT_EQ(core.errors.number, 604020);
+        error_clear(core);
+    }
+}
+
 // What is left of a picture is shown in whatever order it is read, since photos are often turned.
 TEST_F(Formats, HalfAPictureShowsWhatThereIs) {
     for (const char* name :

@@ -18,9 +18,10 @@ struct OpenFiles {
 
 class reader_stream final : public buffered_stream {
 public:
-    explicit reader_stream(std::shared_ptr<OpenFile> shared) : shared(std::move(shared)) {}
+    reader_stream(Core& core, std::string name, std::shared_ptr<OpenFile> shared)
+        : core(core), name(std::move(name)), shared(std::move(shared)) {}
 
-    bool check_error(Core& core) override { return shared->file->check_error(core); }
+    bool check_error(Core&) override { return failed; }
 
 private:
     size_t read_block(void* buffer, size_t size) override {
@@ -29,7 +30,18 @@ private:
         const size_t count = shared->file->read(buffer, size);
         shared->place = place += int64_t(count);
         end = count < size;
+        if (end)
+            note_failure();
         return count;
+    }
+    // Raised here, for all formats: to them the file just ends too early, which they forgive.
+    void note_failure() {
+        {
+            const ErrorsAside plain_reason(core);
+            failed = shared->file->check_error(core);
+        }
+        if (failed)
+            error_issue(core, 604020, name);
     }
     size_t write_block(const void*, size_t) override { return 0; }
 
@@ -45,9 +57,12 @@ private:
     int64_t tell_block() override { return place; }
     bool block_at_end() const override { return end; }
 
+    Core& core;
+    const std::string name;
     const std::shared_ptr<OpenFile> shared;
     int64_t place = 0;
     bool end = false;
+    bool failed = false;
 };
 
 } // namespace
@@ -65,5 +80,5 @@ std::unique_ptr<stream> img_file::open(Core& core) const {
             return nullptr;
         known = shared = std::make_shared<OpenFile>(OpenFile{std::move(file)});
     }
-    return std::make_unique<reader_stream>(std::move(shared));
+    return std::make_unique<reader_stream>(core, name, std::move(shared));
 }

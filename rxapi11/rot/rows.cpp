@@ -79,13 +79,11 @@ void rot_rows::read(Row& row, img_buffer& copy, int32_t y) {
 
     if (in_place) {
         std::copy_n(in_place + columns.begin, count, copy.row(0));
-    } else {
-        // The page goes on without this picture, so its error does not count.
-        ErrorsAside errors(*core);
-        if (!source->read_row(y, columns.begin, count, copy.row(0))) {
-            has_failed = true;
-            return;
-        }
+    } else if (!source->read_row(y, columns.begin, count, copy.row(0))) {
+        // Its error stays, so that nobody takes the page for good. What a damaged picture lacks is
+        // no error: its source makes that grey.
+        has_failed = true;
+        return;
     }
     if (premultiplied)
         rot_premultiply(copy.row(0), count);

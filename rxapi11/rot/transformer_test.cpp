@@ -186,6 +186,8 @@ TEST_F(RotTest, GoesOnInGreyWhenARowCannotBeRead) {
         rest(page.begin() + 12, page.end());
     EXPECT_EQ(whole, std::vector<uint32_t>(4, grey(1)));
     EXPECT_EQ(rest, std::vector<uint32_t>(24, 0xFF808080));
+    EXPECT_EQ(core.errors.number, 902000); // The page must not pass for a good one.
+    error_clear(core);
 
     // It can be drawn again.
     source->broken_row = -1;

@@ -121,15 +121,26 @@ private:
     const ici::Root failure_;
 };
 
-void RetrieveImageInfo(std::string_view path, ici::Value user1, ici::Value user2,
-                       ici::Value success, ici::Value failure) {
+RC_Ptr<IID_InfoClient> ClientOfScript(const ici::Value& user1, const ici::Value& user2,
+                                      const ici::Value& success, const ici::Value& failure) {
     for (const ici::Value& function : {success, failure})
         if (!function.is(ici::Kind::Function) || function.is_native_function())
             throw ici::Error("parameter is not a function");
+    return RC_Make<IID_IciInfoClient>(user1, user2, success, failure);
+}
+
+void RetrieveImageInfo(std::string_view path, ici::Value user1, ici::Value user2,
+                       ici::Value success, ici::Value failure) {
+    const RC_Ptr<IID_InfoClient> client = ClientOfScript(user1, user2, success, failure);
     if (!current_dealer)
         throw ici::Error("the image-information service does not run");
-    current_dealer->PostImageInfoRequest(RC_Make<IID_IciInfoClient>(user1, user2, success, failure),
-                                         std::string(path));
+    current_dealer->PostImageInfoRequest(client, std::string(path));
+}
+
+void GetImageInfo(std::string_view path, ici::Value user1, ici::Value user2, ici::Value success,
+                  ici::Value failure) {
+    const RC_Ptr<IID_InfoClient> client = ClientOfScript(user1, user2, success, failure);
+    InfoAnswer(std::string(path)).Tell(*client);
 }
 
 // ---- Whether files are there
@@ -234,6 +245,7 @@ ImageInfoDealer* ImageInfoDealer::Current() {
 void ImageInfoDealer::RegisterScriptFunctions() {
     static constexpr ici::Native table[] = {
         script::Native<RetrieveImageInfo>("IID_retrieve_image_info"),
+        script::Native<GetImageInfo>("IID_get_image_info"),
         script::Native<GetFileTimes>("IID_get_file_times"),
         script::Native<::AskFileTimes>("IID_ask_file_times"),
     };

@@ -238,6 +238,8 @@ TEST_F(Jobs, CarryData) {
                    "try load_local_file(\"b\", f); onerror fail(error);"),
               "The source of the data must answer texts or memory");
     EXPECT_EQ(said("fopen(\"b\");"), "could not open \"b\"");
+    EXPECT_EQ(said("load_local_file(\"b\");"),
+              "1 arguments given to load_local_file, but it takes 3");
     EXPECT_EQ(said("load_local_file(\"[tmp]../b\", exit);"),
               "The file [tmp]../b cannot be opened in this way");
 }

@@ -341,6 +341,24 @@ TEST_F(Formats, APictureThatCannotBeReadToItsEndIsNotTakenForACutOne) {
     }
 }
 
+// A person should hear when the picture is chosen, not once a grey box stands on a page.
+TEST_F(Formats, ATiffWithOtherSamplesIsNotCalledDamaged) {
+    const auto pixel_with_bits = [](uint8_t bits) {
+        const std::pair<uint8_t, uint8_t> tags[] = {{0, 1}, {1, 1},  {2, bits}, {3, 1},
+                                                    {6, 1}, {17, 8}, {22, 1},   {23, 4}};
+        Bytes bytes = {'I', 'I', 42, 0, 8, 0, 0, 0, uint8_t(std::size(tags)), 0};
+        for (const auto& [tag, value] : tags) // Each from 256 on, with one number of 16 bits.
+            bytes.insert(bytes.end(), {tag, 1, 3, 0, 1, 0, 0, 0, value, 0, 0, 0});
+        bytes.insert(bytes.end(), 4, 0);
+        return bytes;
+    };
+    const File usual(pixel_with_bits(16)), precise(pixel_with_bits(32));
+    EXPECT_TRUE(img_open(core, usual.name));
+    EXPECT_FALSE(img_open(core, precise.name));
+    EXPECT_EQ(core.errors.number, 605243);
+    error_clear(core);
+}
+
 // What is left of a picture is shown in whatever order it is read, since photos are often turned.
 TEST_F(Formats, HalfAPictureShowsWhatThereIs) {
     for (const char* name :

@@ -1,6 +1,5 @@
 #include "rxapi11/formats/open.h"
 
-#include "platform/base/path.h"
 #include "rxapi11/formats/foreign.h"
 #include "rxapi11/formats/formats.h"
 #include "rxapi11/jpeg/jpeg.h"
@@ -42,7 +41,7 @@ Ref<img_source> img_open(Core& core, std::string_view name, const img_given_colo
     std::array<uint8_t, 4096> bytes;
     const size_t size = file ? file->read(bytes.data(), bytes.size()) : 0;
     if (file && img_is_foreign({bytes.data(), size}, *file)) {
-        error_issue(core, 605243, platform::DisplayPath(name));
+        img_unknown_format(core, name);
         return nullptr;
     }
     for (const img_reader& reader : readers) {

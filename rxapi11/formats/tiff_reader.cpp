@@ -385,11 +385,23 @@ void tiff_picture::read(const tiff_file& from, const char* reader) {
     properties = {{"compression", compression_name(samples.compression)}};
 }
 
+// Such as pictures with samples of 32 bits.
+bool can_be_decoded(const tiff_file& file) {
+    const Samples samples = read_samples(file);
+    char reason[1024];
+    return TIFFIsCODECConfigured(samples.compression) &&
+           (samples.known || TIFFRGBAImageOK(file.tiff, reason));
+}
+
 Ref<const img_picture> read_header(Core& core, const std::string& name, stream& from,
                                    const char* reader) {
     const tiff_file file(from, "r");
     if (!file.tiff) {
         img_damaged(core, name, file.error);
+        return nullptr;
+    }
+    if (!can_be_decoded(file)) {
+        img_unknown_format(core, name);
         return nullptr;
     }
     auto picture = make_counted<tiff_picture>();

@@ -205,7 +205,7 @@ std::string_view bytes_of(Call& call, const Value& piece) {
 Value load_local_file(Call& call) {
     std::string_view name;
     Value function, argument;
-    if (call.count() < 3)
+    if (call.count() == 2)
         call.take("so", name, function);
     else
         call.take("soo", name, function, argument);

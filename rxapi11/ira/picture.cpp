@@ -1,5 +1,6 @@
 #include "rxapi11/ira/picture.h"
 
+#include "platform/base/path.h"
 #include "rxapi11/csc/map.h"
 #include "rxapi11/general/core.h"
 
@@ -27,4 +28,8 @@ bool img_forgive_damage(Core& core) {
         return false;
     error_clear(core);
     return true;
+}
+
+bool img_unknown_format(Core& core, std::string_view file) {
+    return error_issue(core, 605243, platform::DisplayPath(file));
 }

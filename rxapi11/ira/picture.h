@@ -74,3 +74,5 @@ inline constexpr int64_t img_most_memory = int64_t(1) << 30;
 bool img_damaged(Core& core, const std::string& file, std::string_view reason);
 // Clears the pending error and answers true when it is that one.
 bool img_forgive_damage(Core& core);
+// For a picture that is sound, but of a kind that cannot be read here.
+bool img_unknown_format(Core& core, std::string_view file);

@@ -24,6 +24,11 @@ public:
     // Memory that belongs to objects but is not taken here.
     void charge(size_t size);
     void discharge(size_t size) { used_ -= size; }
+    // Fails when scripts could not have a text of this size; for one that still grows.
+    void check_room(size_t size) {
+        charge(size);
+        discharge(size);
+    }
 
     StringObject* string(std::string_view text);
     StringObject* new_string(size_t length); // characters to be filled in, not interned

@@ -65,10 +65,8 @@ Core::Core(Interpreter& owner, Options&& chosen) : Core(owner, std::move(chosen)
         keywords[i + 1] = heap.string(words[i]);
         keywords[i + 1]->flags |= Object::Keyword;
     }
-    constexpr const char* operators[] = {"in",  "rin",  "out",   "rout",  "atop", "ratop",
-                                         "xor", "over", "rover", "plusw", "plusc"};
-    for (size_t i = 0; options.compositing && i < std::size(operators); i++) {
-        operator_words[i] = heap.string(operators[i]);
+    for (size_t i = 0; options.compositing && i < std::size(operator_words); i++) {
+        operator_words[i] = heap.string(BinaryOperators[op::In + i].text);
         operator_words[i]->flags |= Object::Operator;
     }
     globals = heap.structure();

@@ -30,17 +30,6 @@ bool is_word(int c) {
 
 } // namespace
 
-uint8_t plain_operator(uint8_t assignment) {
-    constexpr uint8_t first[] = {op::Add,    op::Subtract,   op::Multiply,  op::Divide,
-                                 op::Modulo, op::ShiftRight, op::ShiftLeft, op::BitAnd,
-                                 op::BitXor, op::BitOr,      op::MatchText};
-    if (assignment >= op::AddTo && assignment <= op::MatchTo)
-        return first[assignment - op::AddTo];
-    if (assignment >= op::InTo && assignment <= op::PluscTo)
-        return uint8_t(assignment - op::InTo + op::In);
-    return assignment;
-}
-
 Lexer::Lexer(Core& core, File& file) : core_(core), file_(file) {}
 
 Keyword Lexer::keyword() const {
@@ -187,7 +176,7 @@ void Lexer::read_word(int c) {
     token = Token::Name;
     name = core_.heap.intern(core_.heap.string(word));
     if (name->has(Object::Operator)) [[unlikely]]
-        for (uint8_t i = 0; i < 11; i++)
+        for (uint8_t i = 0; i < std::size(core_.operator_words); i++)
             if (core_.operator_words[i] == name)
                 binary(uint8_t(follows('=') ? op::InTo + i : op::In + i));
 }
@@ -313,32 +302,32 @@ void Lexer::read_operator(int c) {
             token = Token::Arrow;
             return;
         }
-        return binary(follows('=') ? op::AddTo + 1 : op::Subtract);
+        return binary(follows('=') ? op::SubtractTo : op::Subtract);
     case '*':
-        return binary(follows('=') ? op::AddTo + 2 : op::Multiply);
+        return binary(follows('=') ? op::MultiplyTo : op::Multiply);
     case '/':
-        return binary(follows('=') ? op::AddTo + 3 : op::Divide);
+        return binary(follows('=') ? op::DivideTo : op::Divide);
     case '%':
-        return binary(follows('=') ? op::AddTo + 4 : op::Modulo);
+        return binary(follows('=') ? op::ModuloTo : op::Modulo);
     case '=':
         return binary(follows('=') ? op::Equal : op::Assign);
     case '^':
-        return binary(follows('=') ? op::AddTo + 8 : op::BitXor);
+        return binary(follows('=') ? op::BitXorTo : op::BitXor);
     case '&':
         if (follows('&'))
             return binary(op::And);
-        return binary(follows('=') ? op::AddTo + 7 : op::BitAnd);
+        return binary(follows('=') ? op::BitAndTo : op::BitAnd);
     case '|':
         if (follows('|'))
             return binary(op::Or);
-        return binary(follows('=') ? op::AddTo + 9 : op::BitOr);
+        return binary(follows('=') ? op::BitOrTo : op::BitOr);
     case '>':
         if (follows('>'))
-            return binary(follows('=') ? op::AddTo + 5 : op::ShiftRight);
+            return binary(follows('=') ? op::ShiftRightTo : op::ShiftRight);
         return binary(follows('=') ? op::GreaterEqual : op::Greater);
     case '<':
         if (follows('<'))
-            return binary(follows('=') ? op::AddTo + 6 : op::ShiftLeft);
+            return binary(follows('=') ? op::ShiftLeftTo : op::ShiftLeft);
         if (follows('='))
             return binary(follows('>') ? op::Swap : op::LessEqual);
         return binary(op::Less);

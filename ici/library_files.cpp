@@ -106,8 +106,7 @@ Value get_file(Call& call) {
     char part[4096];
     while (size_t count = file.read(part, sizeof part)) {
         text.append(part, count);
-        call.ici.core().heap.charge(text.size()); // an endless file is an error, not the end
-        call.ici.core().heap.discharge(text.size());
+        call.ici.core().heap.check_room(text.size()); // an endless file is an error, not the end
     }
     return call.ici.make_string(text);
 }

@@ -184,8 +184,7 @@ private:
     template <class T>
     void print(const Specification& one, T number) {
         std::string format = "%" + one.flags + "*.*" + one.conversion;
-        call_.ici.core().heap.charge(size_t(one.width) + size_t(std::max(one.precision, 0)));
-        call_.ici.core().heap.discharge(size_t(one.width) + size_t(std::max(one.precision, 0)));
+        call_.ici.core().heap.check_room(size_t(one.width) + size_t(std::max(one.precision, 0)));
         char few[128];
         int length =
             std::snprintf(few, sizeof few, format.c_str(), one.width, one.precision, number);
@@ -206,8 +205,7 @@ private:
         if (one.precision >= 0 && one.conversion == 's')
             text = text.substr(0, size_t(one.precision));
         size_t padding = size_t(one.width) > text.size() ? size_t(one.width) - text.size() : 0;
-        call_.ici.core().heap.charge(padding);
-        call_.ici.core().heap.discharge(padding);
+        call_.ici.core().heap.check_room(padding);
         bool left = one.flags.find('-') != std::string::npos;
         if (!left)
             out.append(padding, ' ');

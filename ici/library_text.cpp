@@ -112,8 +112,7 @@ Value substitute(Call& call) {
         replaced = true;
         if (!all)
             break;
-        core.heap.charge(out.size()); // a text may not grow beyond what scripts can have
-        core.heap.discharge(out.size());
+        core.heap.check_room(out.size());
     }
     if (!replaced)
         return given;

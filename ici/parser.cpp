@@ -173,6 +173,13 @@ Node* Parser::prefix(Node::Kind kind) {
     return make(kind, operand);
 }
 
+// Makes a node of `++` or `--`.
+static Node* as_step(Node* node, Token sign) {
+    node->op = sign == Token::Increment ? op::Add : op::Subtract;
+    node->writes = true;
+    return node;
+}
+
 Node* Parser::unary() {
     core_.check_native_stack();
     lexer_.next();
@@ -183,11 +190,8 @@ Node* Parser::unary() {
         return prefix(Node::Atomic);
     case Token::Increment:
     case Token::Decrement: {
-        uint8_t op = lexer_.is(Token::Increment) ? op::Add : op::Subtract;
-        Node* node = prefix(Node::StepBefore);
-        node->op = op;
-        node->writes = true;
-        return node;
+        Token sign = lexer_.token;
+        return as_step(prefix(Node::StepBefore), sign);
     }
     case Token::Dollar: {
         Node* operand = prefix(Node::Expression)->left;
@@ -228,11 +232,7 @@ Node* Parser::unary() {
             lexer_.put_back();
             return node;
         }
-        uint8_t op = lexer_.is(Token::Increment) ? op::Add : op::Subtract;
-        node = make(Node::StepAfter, node);
-        node->op = op;
-        node->writes = true;
-        return node;
+        return as_step(make(Node::StepAfter, node), lexer_.token);
     }
     }
     lexer_.put_back();

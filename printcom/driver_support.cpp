@@ -29,19 +29,18 @@ std::optional<DEVMODE> Adjusted(RXPC_IDriverSupport& support, const DEVMODE& mod
 
 } // namespace
 
-bool RXPC_AdjustDeviceMode(RXPC_Job& job, RXPC_ColourModeEnum colour) {
+void RXPC_AdjustDeviceMode(RXPC_Job& job, RXPC_ColourModeEnum colour) {
     ObjectRef object;
     if (job.calibration_file.empty() || !job.mode || colour != RXPC_ColourModeEnumNormalInk ||
         job.driver_model.find("Halvex") == std::string::npos ||
         !Succeeded(CreateObject(RXPC_IDriverSupport::id, object)))
-        return false;
+        return;
     try {
         const auto support = Dispatch<RXPC_IDriverSupport>(object);
-        const auto mode = LoadDriver(*support, job) ? Adjusted(*support, *job.mode) : std::nullopt;
-        if (mode)
-            job.mode = mode;
-        return mode.has_value();
+        if (LoadDriver(*support, job))
+            if (const auto mode = Adjusted(*support, *job.mode))
+                job.mode = mode;
     } catch (const ObjectError&) {
-        return false;
+        // A driver without help prints with the mode as it is.
     }
 }

@@ -28,5 +28,5 @@ struct RXPC_IDriverSupport : virtual platform::Object {
                              platform::Method<&I::LoadDriver>, platform::Method<&I::Adjust>>;
 };
 
-// For a calibrated job with the usual ink on such a driver. Answers whether the mode was replaced.
-bool RXPC_AdjustDeviceMode(RXPC_Job& job, RXPC_ColourModeEnum colour);
+// Replaces the mode of a calibrated job with the usual ink on such a driver.
+void RXPC_AdjustDeviceMode(RXPC_Job& job, RXPC_ColourModeEnum colour);

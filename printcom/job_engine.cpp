@@ -37,8 +37,8 @@ bool CheckDiskSpace(const RXPC_Job& job, const RXPC_JobScriptParts& script) {
             .value_or("C:\\var\\spool");
     double needed = 0;
     DoAside([&] { needed = RXPC_EstimateSpoolBytes(script.head, script.rest); });
-    const auto space = GetDiskFreeSpace(folder);
-    return needed <= 0 || !space || static_cast<double>(space->free_bytes) > needed;
+    const auto free_bytes = GetDiskFreeSpace(folder);
+    return needed <= 0 || !free_bytes || static_cast<double>(*free_bytes) > needed;
 }
 
 // Empty after a failure, of which nothing is left.

@@ -20,11 +20,10 @@ void O_TileGob::TellOwner() {
         owner_->TellOwner();
 }
 
-void O_TileGob::TransformForOwner(const UT_Matrix& matrix, bool quiet) {
+void O_TileGob::TransformForOwner(const UT_Matrix& matrix) {
     Transform(matrix);
     MoveGodTag(matrix);
-    if (!quiet)
-        TellOwner();
+    TellOwner();
 }
 
 void O_TileGob::Invalidate() {

@@ -11,7 +11,7 @@ public:
 
     void SetOwner(O_Paint* fill) { owner_ = fill; }
     RC_Ptr<O_TileGob> CloneForOwner(O_Paint* fill) const;
-    void TransformForOwner(const UT_Matrix& matrix, bool quiet = false);
+    void TransformForOwner(const UT_Matrix& matrix);
 
     RC_Ptr<O_Gob> Clone() const override { return CloneForOwner(nullptr); }
     UT_Rect GetBoundsUnder(const UT_Matrix& matrix) const override;

@@ -28,10 +28,7 @@ public:
         if ((device->GetDeviceCaps().bits_per_pixel == palette_bits) !=
             (format == VWD_FORMAT_PALETTE))
             return VWD_OUTPUT_LOST;
-        const platform::Palette previous = device->SelectPalette(platform::Palette::shared);
-        const bool shown = Copy(context, device, rects);
-        device->SelectPalette(previous);
-        if (shown)
+        if (Copy(context, device, rects))
             return 0;
         vwd_report_win32_error(context, "SetDIBitsToDevice", "The picture cannot be shown.");
         throw vwd_failure();

@@ -3,23 +3,8 @@
 #include "albumist/settings/computers.h"
 #include "albumist/settings/exceptions.h"
 #include "albumist/settings/printer/texts.h"
+#include "albumist/toolkit/scoped_value.h"
 #include "platform/classes/wait_cursor.h"
-
-namespace {
-
-class LoadModeScope {
-public:
-    LoadModeScope(ASG_LoadMode& mode, ASG_LoadMode meanwhile)
-        : mode_(mode), before_(std::exchange(mode, meanwhile)) {}
-    LoadModeScope(const LoadModeScope&) = delete;
-    ~LoadModeScope() { mode_ = before_; }
-
-private:
-    ASG_LoadMode& mode_;
-    ASG_LoadMode before_;
-};
-
-} // namespace
 
 bool ASG_InitDependencyGraph() {
     const ASG_DepGraph first_graph;
@@ -212,8 +197,8 @@ void ASG_Orchestrator::ForgetAll() {
 }
 
 bool ASG_Orchestrator::Reset(bool at_start_up) {
-    const LoadModeScope loading(load_mode_,
-                                at_start_up ? ASG_LoadMode::NewAtStartUp : ASG_LoadMode::NewLater);
+    const VQK_ScopedValue loading(load_mode_, at_start_up ? ASG_LoadMode::NewAtStartUp
+                                                          : ASG_LoadMode::NewLater);
     ForgetAll();
     return CommitSettings();
 }
@@ -232,7 +217,7 @@ bool ASG_Orchestrator::Reload(ASG_LoadMode mode) {
     const PP_PaperList papers = computers_->print.PapersOfAlbum();
     std::vector<std::string> adjustments;
     try {
-        const LoadModeScope loading(load_mode_, mode);
+        const VQK_ScopedValue loading(load_mode_, mode);
         ForgetAll();
         if (!CommitSettings())
             return false;

@@ -16,8 +16,8 @@ RC_Ptr<VWDC_Image> PictureOfJpeg(const IM_JpegImage& jpeg, int density) {
 
 } // namespace
 
-RC_Ptr<VWDC_Image> VQK_ReadJpegFile(const std::string& path, int density) {
-    return PictureOfJpeg(IM_JpegImage(path), density);
+RC_Ptr<VWDC_Image> VQK_ReadJpegFile(const std::string& path) {
+    return PictureOfJpeg(IM_JpegImage(path), 1);
 }
 
 RC_Ptr<VWDC_Image> VQK_DecodeJpeg(std::span<const uint8_t> bytes, int density) {

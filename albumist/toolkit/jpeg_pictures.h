@@ -7,7 +7,7 @@
 #include "albumist/screen/bridge/picture.h"
 #include "albumist/skins/container.h"
 
-RC_Ptr<VWDC_Image> VQK_ReadJpegFile(const std::string& path, int density = 1);
+RC_Ptr<VWDC_Image> VQK_ReadJpegFile(const std::string& path);
 RC_Ptr<VWDC_Image> VQK_DecodeJpeg(std::span<const uint8_t> bytes, int density = 1);
 
 // One of the program's own, as dense as the screen. One that is missing throws.

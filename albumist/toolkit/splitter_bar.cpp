@@ -78,11 +78,8 @@ bool UT_SplitterBar::Track() {
     bool released = false;
     SetCapture(window());
     InvertTracker(start_rect, position);
-    for (Message message; !released && window() && GetCapture() == window();) {
-        if (!GetMessage(message)) {
-            PostQuitMessage(static_cast<int>(message.wparam));
-            break;
-        }
+    for (Message message;
+         !released && window() && GetCapture() == window() && GetInnerMessage(message);) {
         const bool is_key = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
         if (message.message == WM_CANCELMODE || message.message == WM_RBUTTONDOWN ||
             (message.message == WM_KEYDOWN && message.wparam == VK_ESCAPE))

@@ -181,7 +181,6 @@ private:
     Point scrolled_;      // The position that the scene is placed for.
     bool updating_ = false;
     bool update_missed_ = false; // One came meanwhile, or while the window had no size.
-    int wheel_rest_ = 0;
 
     std::vector<AV_SelectableItem*> selection_;
     bool changing_selection_ = false;

@@ -332,11 +332,9 @@ bool AB_AlbumView::OnMouseWheel(uint32_t keys, int turn, Point on_screen) {
         return under->OnMouseWheel(keys, turn, on_screen);
     if (!arranger_)
         return true;
-    // Fine turns of a touch pad add up until they make a pixel, or a whole page.
-    const bool by_pages = arranger_->SnapsToPages();
-    wheel_rest_ -= by_pages ? turn : turn * VQK_GetWheelScrollLines() * Along(line_);
-    ScrollAlong(wheel_rest_ / notch * (by_pages ? Along(page_) : 1));
-    wheel_rest_ %= notch;
+    const int step =
+        arranger_->SnapsToPages() ? Along(page_) : VQK_GetWheelScrollLines() * Along(line_);
+    ScrollAlong(-turn / notch * step);
     return true;
 }
 

@@ -149,10 +149,7 @@ struct FolderEntry {
 std::vector<FolderEntry> ListFolder(std::string_view path, std::string_view patterns,
                                     std::error_code& error);
 
-struct DiskSpace {
-    uint64_t free_bytes = 0; // What this user may still write.
-    uint64_t total_bytes = 0;
-};
-std::optional<DiskSpace> GetDiskFreeSpace(std::string_view path);
+// The bytes that this user may still write to the disk of a path.
+std::optional<uint64_t> GetDiskFreeSpace(std::string_view path);
 
 } // namespace platform

@@ -223,12 +223,11 @@ std::vector<FolderEntry> ListFolder(std::string_view path, std::string_view patt
     return answer ? std::move(answer->first) : std::vector<FolderEntry>();
 }
 
-std::optional<DiskSpace> GetDiskFreeSpace(std::string_view path) {
+std::optional<uint64_t> GetDiskFreeSpace(std::string_view path) {
     struct statvfs info;
     if (statvfs(SystemPath(path).c_str(), &info) != 0)
         return std::nullopt;
-    return DiskSpace{uint64_t(info.f_bavail) * info.f_frsize,
-                     uint64_t(info.f_blocks) * info.f_frsize};
+    return uint64_t{info.f_bavail} * info.f_frsize;
 }
 
 } // namespace platform

@@ -33,9 +33,7 @@ std::unique_ptr<CDocument> CDocTemplate::CreateNewDocument() {
 }
 
 CFrameWnd* CDocTemplate::CreateNewFrame(CDocument& document) {
-    CCreateContext context = {.new_view_class = &view_class_,
-                              .current_document = &document,
-                              .new_document_template = this};
+    CCreateContext context = {.new_view_class = &view_class_, .current_document = &document};
     std::unique_ptr<CFrameWnd> frame = CreateObject<CFrameWnd>(frame_class_);
     if (!frame || !frame->LoadFrame(id_, default_frame_style, 0, &context))
         return nullptr;

@@ -30,7 +30,6 @@ enum class DocString {
 struct CCreateContext {
     const RuntimeClass* new_view_class = nullptr;
     CDocument* current_document = nullptr;
-    CDocTemplate* new_document_template = nullptr;
     CFrameWnd* current_frame = nullptr;
 };
 

@@ -24,13 +24,13 @@ constexpr std::string_view object_property = "CWnd";
 bool IsAboutChild(uint32_t message) {
     return (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC) ||
            message == WM_DRAWITEM || message == WM_MEASUREITEM || message == WM_DELETEITEM ||
-           message == WM_COMPAREITEM || message == WM_HSCROLL || message == WM_VSCROLL;
+           message == WM_HSCROLL || message == WM_VSCROLL;
 }
 
 // The control that such a message is about.
 WindowHandle ChildOf(WindowHandle parent, uint32_t message, WParam wparam, LParam lparam) {
-    const bool by_id = message == WM_DRAWITEM || message == WM_MEASUREITEM ||
-                       message == WM_DELETEITEM || message == WM_COMPAREITEM;
+    const bool by_id =
+        message == WM_DRAWITEM || message == WM_MEASUREITEM || message == WM_DELETEITEM;
     return by_id ? GetDlgItem(parent, wparam) : static_cast<WindowHandle>(lparam);
 }
 
@@ -229,10 +229,8 @@ void CWnd::UpdateDialogControls(CCmdTarget& target, bool disable_without_handler
     }
 }
 
-void CWnd::EnableToolTips(bool enable) {
-    if (!enable && tool_tips_)
-        DestroyWindow(std::exchange(tool_tips_, 0));
-    if (enable && !tool_tips_ && window_)
+void CWnd::EnableToolTips() {
+    if (!tool_tips_ && window_)
         tool_tips_ = CreateWindow({.class_name = "tooltips_class32",
                                    .style = WS_POPUP,
                                    .extended_style = WS_EX_NOACTIVATE | WS_EX_TOPMOST,

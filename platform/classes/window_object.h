@@ -40,7 +40,7 @@ public:
     virtual bool PreTranslateMessage(Message& message);
 
     // Shows small texts for the child windows; TTN_NEEDTEXT asks this window for them.
-    void EnableToolTips(bool enable = true);
+    void EnableToolTips();
 
     // Brings the controls of a dialog up to date through the handlers of `target`.
     void UpdateDialogControls(CCmdTarget& target, bool disable_without_handler);

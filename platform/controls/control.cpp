@@ -73,6 +73,11 @@ void Control::CompleteDescription(Accessible& object) {
     object.name = tip.text;
 }
 
+int Control::WheelLines(WParam wparam) {
+    constexpr int notch = 120;
+    return -static_cast<int16_t>(HighWord(wparam)) / notch * system_metrics.wheel_lines;
+}
+
 void Control::AddItem(Accessible& list, std::string name, const Rect& place, bool selected,
                       bool focused) const {
     Accessible& item = list.parts.emplace_back();

@@ -56,6 +56,8 @@ protected:
     LResult Default(uint32_t message, WParam wparam, LParam lparam) const {
         return DefWindowProc(window_, message, wparam, lparam);
     }
+    // How many lines a turn of the wheel goes down, by WM_MOUSEWHEEL.
+    static int WheelLines(WParam wparam);
     // What a list adds to its description for an item in sight.
     void AddItem(Accessible& list, std::string name, const Rect& place, bool selected,
                  bool focused) const;
@@ -99,20 +101,16 @@ constexpr CommonNotice NM_RELEASEDCAPTURE = static_cast<uint32_t>(-16);
 // about each item when it wants to be.
 using DrawStage = uint32_t;
 constexpr DrawStage CDDS_PREPAINT = 1;
-constexpr DrawStage CDDS_POSTPAINT = 2;
 constexpr DrawStage CDDS_ITEM = 0x10000;
 constexpr DrawStage CDDS_ITEMPREPAINT = CDDS_ITEM | CDDS_PREPAINT;
-constexpr DrawStage CDDS_ITEMPOSTPAINT = CDDS_ITEM | CDDS_POSTPAINT;
 
 using DrawAnswer = uint32_t;
 constexpr DrawAnswer CDRF_DODEFAULT = 0;
 constexpr DrawAnswer CDRF_SKIPDEFAULT = 4; // The parent has drawn it.
-constexpr DrawAnswer CDRF_NOTIFYPOSTPAINT = 0x10;
 constexpr DrawAnswer CDRF_NOTIFYITEMDRAW = 0x20;
 
 using ItemDrawState = uint32_t;
 constexpr ItemDrawState CDIS_SELECTED = 0x01; // Of a header: pressed.
-constexpr ItemDrawState CDIS_DISABLED = 0x04;
 constexpr ItemDrawState CDIS_FOCUS = 0x10;
 constexpr ItemDrawState CDIS_HOT = 0x40;
 

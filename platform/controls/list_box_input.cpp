@@ -95,7 +95,7 @@ std::optional<LResult> ListBox::HandleInput(uint32_t message, WParam wparam, LPa
     case WM_MOUSEWHEEL:
         if (LastTop() == 0)
             return {};
-        SetTop(top_ - static_cast<int16_t>(HighWord(wparam)) * system_metrics.wheel_lines / 120);
+        SetTop(top_ + WheelLines(wparam));
         return 0;
     default:
         return {};

@@ -27,7 +27,6 @@ using ListItemState = uint32_t;
 constexpr ListItemState LVIS_FOCUSED = 1;
 constexpr ListItemState LVIS_SELECTED = 2;
 constexpr ListItemState LVIS_CUT = 4; // Drawn faintly.
-constexpr ListItemState LVIS_OVERLAYMASK = 0x0F00;
 
 using ListItemMask = uint32_t;
 constexpr ListItemMask LVIF_TEXT = 1;

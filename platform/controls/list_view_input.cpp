@@ -41,8 +41,7 @@ std::optional<LResult> ListView::HandleInput(uint32_t message, WParam wparam, LP
         if (!Has(WS_VSCROLL))
             return {};
         const int line = IsReport() ? CellSize().height : CellSize().height / 3;
-        ScrollTo(left_, top_ - static_cast<int16_t>(HighWord(wparam)) * line *
-                                   system_metrics.wheel_lines / 120);
+        ScrollTo(left_, top_ + WheelLines(wparam) * line);
         return 0;
     }
     case WM_KEYDOWN:

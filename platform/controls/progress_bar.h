@@ -5,7 +5,6 @@
 
 namespace platform {
 
-constexpr uint32_t PBS_SMOOTH = 1; // Accepted; every bar is smooth.
 constexpr uint32_t PBS_VERTICAL = 4;
 
 using ProgressBarMessage = uint32_t;

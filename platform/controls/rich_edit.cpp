@@ -255,19 +255,24 @@ uint32_t RichEdit::SetOptions(uint32_t operation, uint32_t options) {
 
 // ---- Whole texts
 
-// Keeps the format that the text began with.
-void RichEdit::SetText(std::string_view text) {
-    const ParagraphFormat paragraph = text_.paragraphs().front();
-    const TextFormat format = text_.FormatAt(0);
-    text_ = RichText(format);
-    text_.ChangeParagraphs(0, 0, [&](ParagraphFormat& own) { own = paragraph; });
-    text_.Insert(0, WithLineFeeds(text), format);
+void RichEdit::StartWith(RichText text) {
+    text_ = std::move(text);
     anchor_ = caret_ = 0;
     scroll_ = 0;
     undo_.clear();
     redo_.clear();
     modified_ = false;
     TextChanged();
+}
+
+// Keeps the format that the text began with.
+void RichEdit::SetText(std::string_view text) {
+    const ParagraphFormat paragraph = text_.paragraphs().front();
+    const TextFormat format = text_.FormatAt(0);
+    RichText whole(format);
+    whole.ChangeParagraphs(0, 0, [&](ParagraphFormat& own) { own = paragraph; });
+    whole.Insert(0, WithLineFeeds(text), format);
+    StartWith(std::move(whole));
 }
 
 LResult RichEdit::StreamIn(uint32_t format, EditStream& stream) {
@@ -293,13 +298,7 @@ LResult RichEdit::StreamIn(uint32_t format, EditStream& stream) {
         Replace(start(), end(), *text);
         return length;
     }
-    text_ = std::move(*text);
-    anchor_ = caret_ = 0;
-    scroll_ = 0;
-    undo_.clear();
-    redo_.clear();
-    modified_ = false;
-    TextChanged();
+    StartWith(std::move(*text));
     return length;
 }
 

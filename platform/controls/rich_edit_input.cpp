@@ -71,8 +71,7 @@ std::optional<LResult> RichEdit::HandleInput(uint32_t message, WParam wparam, LP
     case WM_MOUSEWHEEL:
         if (!Has(WS_VSCROLL))
             return {};
-        ScrollTo(scroll_ -
-                 static_cast<int16_t>(HighWord(wparam)) * system_metrics.wheel_lines * 16 / 120);
+        ScrollTo(scroll_ + WheelLines(wparam) * 16);
         return 0;
     default:
         return {};

@@ -38,6 +38,7 @@ private:
     std::optional<LResult> HandleText(uint32_t message, WParam wparam, LParam lparam);
     std::optional<LResult> HandleSelection(uint32_t message, WParam wparam, LParam lparam);
     std::optional<LResult> HandleFormat(uint32_t message, WParam wparam, LParam lparam);
+    void StartWith(RichText text); // With nothing to undo.
     void SetText(std::string_view text);
     LResult StreamIn(uint32_t format, EditStream& stream);
     LResult StreamOut(uint32_t format, EditStream& stream);

@@ -18,7 +18,6 @@ constexpr TreeItem TVI_LAST = 0xFFFF0002;
 
 using TreeViewStyle = uint32_t;
 constexpr TreeViewStyle TVS_HASBUTTONS = 0x01;
-constexpr TreeViewStyle TVS_HASLINES = 0x02;    // Accepted; the look has none.
 constexpr TreeViewStyle TVS_LINESATROOT = 0x04; // Root items have buttons, too.
 constexpr TreeViewStyle TVS_SHOWSELALWAYS = 0x20;
 
@@ -27,7 +26,6 @@ constexpr TreeItemState TVIS_SELECTED = 0x02;
 constexpr TreeItemState TVIS_CUT = 0x04;
 constexpr TreeItemState TVIS_EXPANDED = 0x20;
 constexpr TreeItemState TVIS_EXPANDEDONCE = 0x40;
-constexpr TreeItemState TVIS_OVERLAYMASK = 0x0F00;
 
 using TreeItemMask = uint32_t;
 constexpr TreeItemMask TVIF_TEXT = 0x01;

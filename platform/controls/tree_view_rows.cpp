@@ -145,7 +145,7 @@ std::optional<LResult> TreeView::HandleInput(uint32_t message, WParam wparam, LP
     case WM_MOUSEWHEEL:
         if (!Has(WS_VSCROLL))
             return {};
-        SetTop(top_ - static_cast<int16_t>(HighWord(wparam)) * system_metrics.wheel_lines / 120);
+        SetTop(top_ + WheelLines(wparam));
         return 0;
     case WM_KEYDOWN:
         if (PressKey(static_cast<uint32_t>(wparam)))

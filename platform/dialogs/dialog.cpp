@@ -254,10 +254,8 @@ intptr_t RunModalLoop(WindowHandle dialog, const ModalLoop& loop) {
             WaitMessage();
             continue;
         }
-        if (!GetMessage(message)) {
-            PostQuitMessage(static_cast<int>(message.wparam));
+        if (!GetInnerMessage(message))
             return IDCANCEL;
-        }
         if (message.message != WM_NULL && message.message != WM_TIMER) {
             idle = true;
             idle_count = 0;

@@ -70,15 +70,10 @@ MenuEntry MakeEntry(uint32_t flags, uintptr_t id, std::string_view text, uintptr
     return entry;
 }
 
-uint32_t ChangeState(MenuHandle menu, uint32_t item, uint32_t flags, uint32_t bits) {
+void ChangeState(MenuHandle menu, uint32_t item, uint32_t flags, uint32_t bits) {
     Menus menus;
-    const auto place = menus.Find(menu, item, flags);
-    if (!place)
-        return nothing;
-    uint32_t& state = place->entry().state;
-    const uint32_t before = state & bits;
-    state = (state & ~bits) | (flags & bits);
-    return before;
+    if (const auto place = menus.Find(menu, item, flags))
+        place->entry().state = (place->entry().state & ~bits) | (flags & bits);
 }
 
 } // namespace
@@ -183,15 +178,14 @@ bool AppendMenu(MenuHandle menu, uint32_t flags, uintptr_t id, std::string_view 
     return items != nullptr;
 }
 
-bool InsertMenu(MenuHandle menu, uint32_t item, uint32_t flags, uintptr_t id,
+void InsertMenu(MenuHandle menu, uint32_t item, uint32_t flags, uintptr_t id,
                 std::string_view text) {
     Menus menus;
-    const auto place = menus.Find(menu, item, flags);
-    if (!place)
-        return AppendMenu(menu, flags, id, text);
-    place->items->insert(place->items->begin() + static_cast<std::ptrdiff_t>(place->position),
-                         MakeEntry(flags, id, text, 0));
-    return true;
+    if (const auto place = menus.Find(menu, item, flags))
+        place->items->insert(place->items->begin() + static_cast<std::ptrdiff_t>(place->position),
+                             MakeEntry(flags, id, text, 0));
+    else
+        AppendMenu(menu, flags, id, text);
 }
 
 bool ModifyMenu(MenuHandle menu, uint32_t item, uint32_t flags, uintptr_t id, std::string_view text,
@@ -207,31 +201,26 @@ bool ModifyMenu(MenuHandle menu, uint32_t item, uint32_t flags, uintptr_t id, st
     return true;
 }
 
-bool RemoveMenu(MenuHandle menu, uint32_t item, uint32_t flags) {
+void RemoveMenu(MenuHandle menu, uint32_t item, uint32_t flags) {
     Menus menus;
-    const auto place = menus.Find(menu, item, flags);
-    if (place)
+    if (const auto place = menus.Find(menu, item, flags))
         place->items->erase(place->items->begin() + static_cast<std::ptrdiff_t>(place->position));
-    return place.has_value();
 }
 
-bool DeleteMenu(MenuHandle menu, uint32_t item, uint32_t flags) {
-    Menus menus;
-    const auto place = menus.Find(menu, item, flags);
-    if (!place)
-        return false;
-    const MenuHandle submenu = place->entry().submenu;
+void DeleteMenu(MenuHandle menu, uint32_t item, uint32_t flags) {
+    const Menus menus; // Locked all the while.
+    const std::optional<MenuEntry> entry = GetMenuItemInfo(menu, item, flags);
     RemoveMenu(menu, item, flags);
-    DestroyMenu(submenu);
-    return true;
+    if (entry)
+        DestroyMenu(entry->submenu);
 }
 
-uint32_t CheckMenuItem(MenuHandle menu, uint32_t item, uint32_t flags) {
-    return ChangeState(menu, item, flags, MF_CHECKED);
+void CheckMenuItem(MenuHandle menu, uint32_t item, uint32_t flags) {
+    ChangeState(menu, item, flags, MF_CHECKED);
 }
 
-uint32_t EnableMenuItem(MenuHandle menu, uint32_t item, uint32_t flags) {
-    return ChangeState(menu, item, flags, MF_GRAYED | MF_DISABLED);
+void EnableMenuItem(MenuHandle menu, uint32_t item, uint32_t flags) {
+    ChangeState(menu, item, flags, MF_GRAYED | MF_DISABLED);
 }
 
 std::optional<MenuPlace> FindMenuCommand(MenuHandle menu, uint32_t id) {

@@ -64,17 +64,16 @@ std::string GetMenuString(MenuHandle menu, uint32_t item, uint32_t flags);
 
 // `id` is the menu to open when the flags have MF_POPUP.
 bool AppendMenu(MenuHandle menu, uint32_t flags, uintptr_t id, std::string_view text = {});
-bool InsertMenu(MenuHandle menu, uint32_t item, uint32_t flags, uintptr_t id,
+void InsertMenu(MenuHandle menu, uint32_t item, uint32_t flags, uintptr_t id,
                 std::string_view text = {});
 // Replaces an item. One that opened a menu destroys that, unless it opens the same one again.
 bool ModifyMenu(MenuHandle menu, uint32_t item, uint32_t flags, uintptr_t id,
                 std::string_view text = {}, uintptr_t data = 0);
-bool DeleteMenu(MenuHandle menu, uint32_t item, uint32_t flags); // With what it opens.
-bool RemoveMenu(MenuHandle menu, uint32_t item, uint32_t flags); // Without that.
+void DeleteMenu(MenuHandle menu, uint32_t item, uint32_t flags); // With what it opens.
+void RemoveMenu(MenuHandle menu, uint32_t item, uint32_t flags); // Without that.
 
-// Both answer the state before.
-uint32_t CheckMenuItem(MenuHandle menu, uint32_t item, uint32_t flags);  // MF_CHECKED or not.
-uint32_t EnableMenuItem(MenuHandle menu, uint32_t item, uint32_t flags); // MF_GRAYED or not.
+void CheckMenuItem(MenuHandle menu, uint32_t item, uint32_t flags);  // MF_CHECKED or not.
+void EnableMenuItem(MenuHandle menu, uint32_t item, uint32_t flags); // MF_GRAYED or not.
 
 // The menu that has a command directly in it, and the command's place there.
 struct MenuPlace {

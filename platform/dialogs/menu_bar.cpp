@@ -264,9 +264,9 @@ bool ShowSystemMenu(WindowHandle window, Point on_screen) {
     return true;
 }
 
-MenuHandle GetSystemMenu(WindowHandle window, bool revert) {
+MenuHandle GetSystemMenu(WindowHandle window) {
     auto held = GetPropAs<MenuProperty>(window, "system menu");
-    if (!IsWindow(window) || (held && !revert))
+    if (held || !IsWindow(window))
         return held ? held->menu : 0;
     held = std::make_shared<OwnedMenu>(MakeSystemMenu());
     SetProp(window, "system menu", held);

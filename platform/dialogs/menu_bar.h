@@ -23,8 +23,8 @@ bool DrawMenuBar(WindowHandle window); // After its items changed.
 void DescribeMenuBar(Accessible& window, const std::vector<Rect>& places);
 
 // Restore, move, size, minimize, maximize and close; each window that asks has its own, which may
-// be changed. `revert` makes it new.
-MenuHandle GetSystemMenu(WindowHandle window, bool revert = false);
+// be changed.
+MenuHandle GetSystemMenu(WindowHandle window);
 // What WM_CONTEXTMENU does on a window's caption and its icon. False elsewhere.
 bool ShowSystemMenu(WindowHandle window, Point on_screen);
 

@@ -24,8 +24,7 @@ constexpr MessageBoxFlags MB_DEFBUTTON2 = 0x0100;
 constexpr MessageBoxFlags MB_DEFBUTTON3 = 0x0200;
 constexpr MessageBoxFlags MB_SYSTEMMODAL = 0x1000; // Stays in front.
 constexpr MessageBoxFlags MB_TASKMODAL = 0x2000;
-constexpr MessageBoxFlags MB_HELP = 0x4000; // Has a Help button, which calls `help`.
-constexpr MessageBoxFlags MB_SETFOREGROUND = 0x10000;
+constexpr MessageBoxFlags MB_HELP = 0x4000;     // Has a Help button, which calls `help`.
 constexpr MessageBoxFlags MB_TOPMOST = 0x40000; // Stays in front.
 
 // The button that was pressed: IDOK, IDYES... Closing the box counts as Cancel, or as OK when that

@@ -93,14 +93,8 @@ std::optional<MenuEntry> MenuTracker::Run(MenuHandle menu, Point point, const Re
          [&](Size size) { return PlaceMenu(point, size, flags_, exclude); });
     if (select_first && !popups_.empty())
         top().Select(top().Neighbour(-1, 1));
-    Message message;
-    while (!HasEnded()) {
-        if (!GetMessage(message)) {
-            PostQuitMessage(static_cast<int>(message.wparam));
-            break;
-        }
+    for (Message message; !HasEnded() && GetInnerMessage(message);)
         Handle(message);
-    }
     RemoveProcedure(owner_, waker);
     CloseAll();
     if (GetCapture() == owner_)

@@ -32,38 +32,6 @@ DeviceCaps DeviceContext::GetDeviceCaps() const {
     return caps;
 }
 
-Pen DeviceContext::SelectPen(const Pen& pen) {
-    return std::exchange(state_.pen, pen);
-}
-
-BrushHandle DeviceContext::SelectBrush(BrushHandle brush) {
-    return std::exchange(state_.brush, brush ? brush : GetHollowBrush());
-}
-
-FontHandle DeviceContext::SelectFont(FontHandle font) {
-    return std::exchange(state_.font, font ? font : GetDefaultGuiFont());
-}
-
-Colour DeviceContext::SetTextColor(Colour colour) {
-    return std::exchange(state_.text_colour, colour);
-}
-
-Colour DeviceContext::SetBkColor(Colour colour) {
-    return std::exchange(state_.background_colour, colour);
-}
-
-bool DeviceContext::SetTransparent(bool transparent) {
-    return std::exchange(state_.transparent, transparent);
-}
-
-Palette DeviceContext::SelectPalette(Palette palette) {
-    return std::exchange(state_.palette, palette);
-}
-
-Point DeviceContext::SetViewportOrg(Point origin) {
-    return std::exchange(state_.origin, origin);
-}
-
 void DeviceContext::IntersectClipRect(const Rect& rect) {
     state_.clip.Intersect(MoveSafely(rect, Painter::OriginOf(*this)));
 }

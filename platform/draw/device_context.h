@@ -31,9 +31,6 @@ struct DeviceCaps {
     int dots_per_inch_y = 96;
 };
 
-// The program's palette, for callers that select one: there is one, and it changes nothing.
-enum class Palette { none, shared };
-
 // How DrawText sets its lines. Left and top are what holds when nothing else is asked for.
 using DrawTextFlags = uint32_t;
 constexpr DrawTextFlags DT_LEFT = 0;
@@ -75,20 +72,19 @@ public:
     const std::shared_ptr<Surface>& surface() const { return surface_; }
     int density() const { return surface_->density(); }
 
-    // Each answers what was there before.
-    Pen SelectPen(const Pen& pen);
-    BrushHandle SelectBrush(BrushHandle brush);
-    FontHandle SelectFont(FontHandle font);
-    Colour SetTextColor(Colour colour);
-    Colour SetBkColor(Colour colour);
-    bool SetTransparent(bool transparent); // Whether text leaves its background.
+    void SelectPen(const Pen& pen) { state_.pen = pen; }
+    void SelectBrush(BrushHandle brush) { state_.brush = brush ? brush : GetHollowBrush(); }
+    void SelectFont(FontHandle font) { state_.font = font ? font : GetDefaultGuiFont(); }
+    void SetTextColor(Colour colour) { state_.text_colour = colour; }
+    void SetBkColor(Colour colour) { state_.background_colour = colour; }
+    // Whether text leaves its background.
+    void SetTransparent(bool transparent) { state_.transparent = transparent; }
     FontHandle font() const { return state_.font; }
     Colour text_colour() const { return state_.text_colour; }
     Colour background_colour() const { return state_.background_colour; }
-    Palette SelectPalette(Palette palette);
 
     // Where the point (0, 0) lies, counted from the corner of the area.
-    Point SetViewportOrg(Point origin);
+    void SetViewportOrg(Point origin) { state_.origin = origin; }
     Point viewport_origin() const { return state_.origin; }
 
     // The clip can only ever shrink, up to RestoreDC or ResetClip.
@@ -138,14 +134,12 @@ public:
     // Sets a text into a rectangle and answers its height. The second form can shorten the text.
     int DrawText(std::string_view text, const Rect& rect, uint32_t flags);
     int DrawText(std::string& text, Rect& rect, uint32_t flags);
-    // One line from its upper left corner, without any meaning of &. `advances`, when given, says
-    // how far each character is from the next one.
-    void TextOut(Point corner, std::string_view text, std::span<const int> advances = {});
+    // One line from its upper left corner, without any meaning of &.
+    void TextOut(Point corner, std::string_view text);
 
     Size GetTextExtentPoint32(std::string_view text) const;
     // How many bytes of a text fit into a width.
     size_t GetTextExtentFit(std::string_view text, int width) const;
-    int GetCharWidth(char32_t character) const;
 
 protected:
     // Hears of everything that was drawn, in plain pixels from the surface's corner.
@@ -159,7 +153,6 @@ private:
         Colour text_colour = black;
         Colour background_colour = white;
         bool transparent = false;
-        Palette palette = Palette::none;
         Point origin;
         Point position;
         Region clip; // On the surface, within `visible_`.

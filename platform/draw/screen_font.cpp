@@ -45,7 +45,6 @@ ScreenFont::ScreenFont(const LogFont& description, int density) : description_(d
         metrics_.ascent = pixels_;
         metrics_.descent = pixels_ / 4;
         metrics_.average_width = pixels_ / 2;
-        metrics_.maximum_width = pixels_;
     }
 }
 

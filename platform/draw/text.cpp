@@ -210,11 +210,9 @@ int DeviceContext::DrawText(std::string& text, Rect& rect, uint32_t flags) {
     return top - rect.top;
 }
 
-void DeviceContext::TextOut(Point corner, std::string_view text, std::span<const int> advances) {
+void DeviceContext::TextOut(Point corner, std::string_view text) {
     const std::shared_ptr<ScreenFont> font = ScreenFont::Of(state_.font);
-    Letters letters = ReadLetters(*font, text, DT_NOPREFIX);
-    for (size_t i = 0; i < std::min(letters.size(), advances.size()); i++)
-        letters[i].advance = advances[i];
+    const Letters letters = ReadLetters(*font, text, DT_NOPREFIX);
     if (!state_.transparent)
         FillRect(MakeRect(corner, {WidthOf(letters, 0, letters.size()), font->line_height()}),
                  state_.background_colour);
@@ -241,10 +239,6 @@ size_t DeviceContext::GetTextExtentFit(std::string_view text, int width) const {
         at = next;
     }
     return at;
-}
-
-int DeviceContext::GetCharWidth(char32_t character) const {
-    return ScreenFont::Of(state_.font)->Width(character);
 }
 
 } // namespace platform

@@ -66,7 +66,6 @@ void SizedFont::ReadMetrics() {
     metrics_.internal_leading = std::max(0, metrics_.ascent + metrics_.descent - pixels_);
     metrics_.external_leading = Scale(units.external_leading);
     metrics_.average_width = Width(U'x');
-    metrics_.maximum_width = Scale(units.box.x_max - units.box.x_min);
     metrics_.box = {static_cast<int>(std::floor(scaled(units.box.x_min))),
                     static_cast<int>(std::floor(scaled(units.box.y_min))),
                     static_cast<int>(std::ceil(scaled(units.box.x_max))),

@@ -20,7 +20,6 @@ struct TextMetrics {
     int internal_leading = 0;
     int external_leading = 0;
     int average_width = 0;
-    int maximum_width = 0;
     FontBox box;
     int underline_position = 0;
     int underline_width = 0;

@@ -16,9 +16,5 @@ inline ItemIdList ILCombine(ItemIdList folder, const ItemIdList& more) {
     folder.insert(folder.end(), more.begin(), more.end());
     return folder;
 }
-// The item's own id in its folder; empty for the desktop.
-inline ItemIdList ILFindLastID(const ItemIdList& ids) {
-    return ids.empty() ? ItemIdList() : ItemIdList{ids.back()};
-}
 
 } // namespace platform

@@ -74,8 +74,6 @@ void Activate(WindowHandle window, ActivateKind kind, bool by_host) {
         if (window != 0 && (!record || !IsTopLevel(*record) || !CanBeActive(*record)))
             return;
         old = std::exchange(state.active, window);
-        if (window == 0 && old != 0)
-            state.last_active = old;
         program_was_active = std::exchange(state.program_active, window != 0);
         if (record)
             BringToFront(*record);
@@ -125,13 +123,9 @@ void LeaveWindow(WindowHandle handle, bool gone) {
         };
         if (holds(state.capture))
             capture = std::exchange(state.capture, 0);
-        // A button whose click opens a dialog or hides it loses the mouse by that, and must hear of
-        // it.
-        std::erase_if(state.leave_requests, [&](const InputState::LeaveRequest& request) {
-            if (holds(request.window))
-                left.push_back(request);
-            return holds(request.window);
-        });
+        // A button whose click opens a dialog or hides it loses the mouse by that.
+        left = state.TakeLeaveRequests(
+            [&](const InputState::LeaveRequest& request) { return holds(request.window); });
         // A window that is only disabled, as by a dialog before it, remembers which of its children
         // had the focus when it hears that another one is active. So that one keeps it till then.
         had_focus = gone ? holds(state.focus) : state.focus == handle;
@@ -142,16 +136,13 @@ void LeaveWindow(WindowHandle handle, bool gone) {
             next_active = SuccessorOf(*window, tree);
         had_caret = gone && holds(state.caret.window);
     }
-    for (const InputState::LeaveRequest& request : left)
-        PostMessage(request.window, request.frame ? WM_NCMOUSELEAVE : WM_MOUSELEAVE);
+    TellOfLeaving(left);
     if (had_caret)
         DestroyCaret();
     if (capture != 0)
         Notify(capture, WM_CAPTURECHANGED);
-    if (was_active && next_active != 0)
+    if (was_active)
         Activate(next_active, WA_ACTIVE, false);
-    else if (was_active)
-        Activate(0, WA_INACTIVE, false);
     else if (had_focus)
         MoveFocus(next_focus);
 }
@@ -187,14 +178,8 @@ WindowHandle GetActiveWindow() {
     return GetInputState().active;
 }
 
-WindowHandle GetForegroundWindow() {
-    return GetActiveWindow();
-}
-
-WindowHandle SetActiveWindow(WindowHandle window) {
-    const WindowHandle old = GetActiveWindow();
+void SetActiveWindow(WindowHandle window) {
     Activate(GetAncestor(window, Ancestor::root), WA_ACTIVE, false);
-    return old;
 }
 
 bool SetForegroundWindow(WindowHandle window) {

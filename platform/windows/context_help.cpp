@@ -17,12 +17,7 @@ void RunContextHelp(WindowHandle window) {
     const CursorShape before = SetCursor(CursorShape::help);
     SetCapture(window);
     WindowHandle asked = 0;
-    Message message;
-    while (GetCapture() == window) {
-        if (!GetMessage(message)) {
-            PostQuitMessage(static_cast<int>(message.wparam));
-            break;
-        }
+    for (Message message; GetCapture() == window && GetInnerMessage(message);) {
         if (message.message == WM_LBUTTONUP || message.message == WM_KEYDOWN) {
             // The press itself is over; what follows must not reach the control.
             if (message.message == WM_LBUTTONUP)

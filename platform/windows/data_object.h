@@ -16,7 +16,6 @@ namespace platform {
 using ClipboardFormat = uint32_t;
 
 constexpr ClipboardFormat CF_TEXT = 1; // UTF-8 with lines that end in \n, here and on the desktop.
-constexpr ClipboardFormat CF_DIB = 8;  // A bitmap file without its 14 first bytes.
 constexpr ClipboardFormat CF_HDROP = 15; // Files: see MakeFileDrop.
 
 // A number for a format of one's own, such as "Rich Text Format", and back. The number stays the

@@ -112,12 +112,6 @@ uint32_t LikelyAnswer(DragState& drag, WindowHandle top, Point point, uint32_t a
     return FindDropTarget(top, point).second ? allowed & DROPEFFECT_COPY : DROPEFFECT_NONE;
 }
 
-std::shared_ptr<ThreadQueue> QueueOf(WindowHandle window) {
-    const TreeLock tree;
-    const WindowRecord* record = tree.Find(window);
-    return record ? record->queue : nullptr;
-}
-
 } // namespace
 
 namespace host_event {
@@ -125,7 +119,7 @@ namespace host_event {
 uint32_t DragMoved(WindowHandle window, Point point, uint32_t keys, uint32_t allowed,
                    const std::shared_ptr<const DataObject>& data) {
     DragState& drag = TheDrag();
-    const std::shared_ptr<ThreadQueue> queue = QueueOf(window);
+    const std::shared_ptr<ThreadQueue> queue = ThreadQueue::Of(window);
     SetPointerPlace(point);
     if (!queue)
         return DROPEFFECT_NONE;
@@ -150,14 +144,14 @@ uint32_t DragMoved(WindowHandle window, Point point, uint32_t keys, uint32_t all
 }
 
 void DragLeft(WindowHandle window) {
-    if (const auto queue = QueueOf(window))
+    if (const auto queue = ThreadQueue::Of(window))
         queue->Run([] { LeaveTarget(TheDrag()); });
 }
 
 uint32_t Dropped(WindowHandle window, Point point, uint32_t keys, uint32_t allowed,
                  const std::shared_ptr<const DataObject>& data) {
     DragState& drag = TheDrag();
-    const std::shared_ptr<ThreadQueue> queue = QueueOf(window);
+    const std::shared_ptr<ThreadQueue> queue = ThreadQueue::Of(window);
     if (!queue)
         return DROPEFFECT_NONE;
     DragPlace place = {window, point, keys, allowed, data};
@@ -228,12 +222,8 @@ uint32_t DoDragDrop(WindowHandle source, const DataObject& data, uint32_t allowe
         outcome->there = true;
         PostThreadMessage(thread, WM_NULL);
     });
-    Message message;
-    while (!outcome->there || drag.drops_to_come > 0) {
-        if (!GetMessage(message)) {
-            PostQuitMessage(static_cast<int>(message.wparam));
-            break;
-        }
+    for (Message message;
+         (!outcome->there || drag.drops_to_come > 0) && GetInnerMessage(message);) {
         TranslateMessage(message);
         DispatchMessage(message);
     }

@@ -141,11 +141,7 @@ bool FollowButton(WindowHandle window, int hit_code) {
     SetCapture(window);
     ShowCaptionMouse(window, held);
     bool clicked = false;
-    for (Message message; GetCapture() == window;) {
-        if (!GetMessage(message)) {
-            PostQuitMessage(static_cast<int>(message.wparam));
-            break;
-        }
+    for (Message message; GetCapture() == window && GetInnerMessage(message);) {
         if (message.message == WM_LBUTTONUP) {
             clicked = is_over(message.point);
             ReleaseCapture();

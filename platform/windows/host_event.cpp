@@ -44,13 +44,7 @@ void PostWorkTo(ThreadQueue& queue, WindowHandle window, std::function<void()> c
 
 // On the window's thread.
 void PostWork(WindowHandle window, std::function<void()> call) {
-    std::shared_ptr<ThreadQueue> queue;
-    {
-        const TreeLock tree;
-        if (const WindowRecord* record = tree.Find(window))
-            queue = record->queue;
-    }
-    if (queue)
+    if (const auto queue = ThreadQueue::Of(window))
         PostWorkTo(*queue, window, std::move(call));
 }
 

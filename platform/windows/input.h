@@ -10,25 +10,20 @@ namespace platform {
 
 // ---- Activation and focus
 
-WindowHandle GetActiveWindow();                    // A top-level window of the program,
-WindowHandle GetForegroundWindow();                // or 0 while another program is in front.
-WindowHandle SetActiveWindow(WindowHandle window); // Answers the one before.
+// A top-level window of the program, or 0 while another program is in front.
+WindowHandle GetActiveWindow();
+void SetActiveWindow(WindowHandle window);
 bool SetForegroundWindow(WindowHandle window);
 WindowHandle GetFocus();
 // Also activates the top-level window around it. 0 takes the focus away.
 WindowHandle SetFocus(WindowHandle window);
 
-// Threads share one focus from the start, so there is nothing to attach.
-inline bool AttachThreadInput(std::thread::id, std::thread::id, bool) {
-    return true;
-}
-
 // ---- The mouse
 
 // All mouse messages go to one window, also from outside of it, as client messages. The display
 // itself is never taken from other programs.
-WindowHandle SetCapture(WindowHandle window);
-bool ReleaseCapture();
+void SetCapture(WindowHandle window);
+void ReleaseCapture();
 WindowHandle GetCapture();
 // While an open popup (a menu, a drop-down list) holds this, presses outside the program reach the
 // window with the capture as well, wherever the desktop can do that. To be asked for before the
@@ -36,18 +31,17 @@ WindowHandle GetCapture();
 void GrabPointer(WindowHandle popup, bool grab);
 
 Point GetCursorPos();
-bool SetCursorPos(Point point);
+void SetCursorPos(Point point);
 CursorShape SetCursor(CursorShape shape); // Until the next WM_SETCURSOR.
 // The deepest visible and enabled window at a point of the screen; 0 for other programs'.
 WindowHandle WindowFromPoint(Point point);
 
 using TrackMouseFlags = uint32_t;
-constexpr TrackMouseFlags TME_HOVER = 0x00000001; // Not offered.
 constexpr TrackMouseFlags TME_LEAVE = 0x00000002;
 constexpr TrackMouseFlags TME_NONCLIENT = 0x00000010;
 constexpr TrackMouseFlags TME_CANCEL = 0x80000000;
 // Asks for one WM_MOUSELEAVE or WM_NCMOUSELEAVE. It comes at once when the mouse is elsewhere.
-bool TrackMouseEvent(WindowHandle window, uint32_t flags);
+void TrackMouseEvent(WindowHandle window, uint32_t flags);
 
 // True as soon as the mouse moved so far from `start` that it drags.
 bool IsDragDistance(Point start, Point now);
@@ -67,10 +61,10 @@ void CommitComposition();
 // ---- The caret: the blinking line where text is typed. It also tells input methods where to show
 // their choices; a window without one gets no composed text.
 
-bool CreateCaret(WindowHandle window, int width, int height);
-bool DestroyCaret();
-bool SetCaretPos(Point point);       // In the client area.
-bool ShowCaret(WindowHandle window); // Counts: as often as it was hidden.
-bool HideCaret(WindowHandle window);
+void CreateCaret(WindowHandle window, int width, int height);
+void DestroyCaret();
+void SetCaretPos(Point point);       // In the client area.
+void ShowCaret(WindowHandle window); // Counts: as often as it was hidden.
+void HideCaret(WindowHandle window);
 
 } // namespace platform

@@ -2,6 +2,7 @@
 // Guarded by the tree's lock.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "platform/windows/input.h"
@@ -13,7 +14,6 @@ namespace platform {
 struct InputState {
     bool program_active = false;
     WindowHandle active = 0;
-    WindowHandle last_active = 0; // While another program is in front.
     WindowHandle focus = 0;
     WindowHandle capture = 0;
 
@@ -26,6 +26,9 @@ struct InputState {
         bool frame = false;
     };
     std::vector<LeaveRequest> leave_requests;
+    // Takes out those that `choose` finds. TellOfLeaving answers them when the lock is gone.
+    std::vector<LeaveRequest>
+    TakeLeaveRequests(const std::function<bool(const LeaveRequest&)>& choose);
 
     struct Press {
         WindowHandle window = 0;
@@ -47,6 +50,7 @@ struct InputState {
 };
 
 InputState& GetInputState();
+void TellOfLeaving(const std::vector<InputState::LeaveRequest>& requests);
 
 // What the host reported becomes messages: they are added to `ready`.
 void TranslateInput(const RawInput& input, std::deque<InputMessage>& ready);

@@ -208,7 +208,7 @@ TEST_F(Windows, ActivationAndFocusGoInOrder) {
     host.SwitchAway();
     host.RunUntilIdle();
     EXPECT_THAT(log, ElementsAre("b:look", "b:activate", "b:program", "a:program", "b:no focus"));
-    EXPECT_EQ(GetForegroundWindow(), 0u);
+    EXPECT_EQ(GetActiveWindow(), 0u);
     log.clear();
     host.SwitchBack();
     host.RunUntilIdle();

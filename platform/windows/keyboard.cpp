@@ -195,59 +195,54 @@ uint32_t GetMouseKeys() {
 
 // ---- The caret
 
-bool CreateCaret(WindowHandle window, int width, int height) {
+void CreateCaret(WindowHandle window, int width, int height) {
     {
         const TreeLock tree;
         if (!tree.Find(window))
-            return false;
+            return;
         GetInputState().caret = {window, {std::max(width, 1), height}, {}, 1};
     }
     ShowCaretNow();
-    return true;
 }
 
-bool DestroyCaret() {
+void DestroyCaret() {
     {
         const TreeLock tree;
         if (GetInputState().caret.window == 0)
-            return false;
+            return;
         GetInputState().caret = {};
     }
     ShowCaretNow();
-    return true;
 }
 
-bool SetCaretPos(Point point) {
+void SetCaretPos(Point point) {
     {
         const TreeLock tree;
         GetInputState().caret.place = point;
     }
     ShowCaretNow();
-    return true;
 }
 
-bool ShowCaret(WindowHandle window) {
+void ShowCaret(WindowHandle window) {
     {
         const TreeLock tree;
         InputState::Caret& caret = GetInputState().caret;
         if (caret.window == 0 || (window != 0 && caret.window != window))
-            return false;
+            return;
         caret.hidden = std::max(caret.hidden - 1, 0);
     }
     ShowCaretNow();
-    return true;
 }
 
-bool HideCaret(WindowHandle window) {
+void HideCaret(WindowHandle window) {
     {
         const TreeLock tree;
         InputState::Caret& caret = GetInputState().caret;
         if (caret.window == 0 || (window != 0 && caret.window != window))
-            return false;
+            return;
         caret.hidden++;
     }
     ShowCaretNow();
-    return true;
 }
 
 } // namespace platform

@@ -47,7 +47,7 @@ void MemoryHost::AdvanceClock(int milliseconds) {
         }
         milliseconds -= step;
         for (const WindowHandle window : EnumWindows())
-            if (const auto other = ThreadQueue::Of(GetWindowThread(window)))
+            if (const auto other = ThreadQueue::Of(window))
                 other->Wake();
         RunUntilIdle();
     }

@@ -34,17 +34,23 @@ Message Stamp(Message message) {
 
 } // namespace
 
-bool GetMessage(Message& message, WindowHandle window, uint32_t first, uint32_t last) {
+bool GetMessage(Message& message) {
     ThreadQueue& queue = ThreadQueue::Current();
-    const MessageRange range = {window, first, last};
     for (;;) {
         const uint64_t seen = queue.Arrivals();
-        if (queue.Fetch(message, range, true))
+        if (queue.Fetch(message, {}, true))
             return message.message != WM_QUIT;
         Host& host = GetHost();
         if (!host.Idle())
             queue.WaitForArrival(seen, host.WaitTime(queue.TimeToNextTimer()));
     }
+}
+
+bool GetInnerMessage(Message& message) {
+    if (GetMessage(message))
+        return true;
+    PostQuitMessage(static_cast<int>(message.wparam));
+    return false;
 }
 
 bool PeekMessage(Message& message, bool remove, WindowHandle window, uint32_t first,
@@ -91,34 +97,22 @@ LResult SendMessage(WindowHandle window, uint32_t message, WParam wparam, LParam
 }
 
 bool PostMessage(WindowHandle window, uint32_t message, WParam wparam, LParam lparam) {
-    std::shared_ptr<ThreadQueue> queue;
-    if (window == 0) {
-        queue = ThreadQueue::Current().shared_from_this();
-    } else {
-        const TreeLock tree;
-        if (const WindowRecord* record = tree.Find(window))
-            queue = record->queue;
-    }
+    const auto queue =
+        window == 0 ? ThreadQueue::Current().shared_from_this() : ThreadQueue::Of(window);
     return queue && queue->Post(Stamp({window, message, wparam, lparam, 0, {}}));
 }
 
-bool SendNotifyMessage(WindowHandle window, uint32_t message, WParam wparam, LParam lparam) {
-    Receiver receiver = FindReceiver(window);
-    if (!receiver.queue)
-        return false;
-    if (!receiver.procedures)
-        return receiver.queue->Post(Stamp({window, message, wparam, lparam, 0, {}}));
-    CallWindow(window, std::move(receiver.procedures), message, wparam, lparam);
-    return true;
-}
-
 void Notify(WindowHandle window, uint32_t message, WParam wparam, LParam lparam) {
-    SendNotifyMessage(window, message, wparam, lparam);
+    Receiver receiver = FindReceiver(window);
+    if (receiver.procedures)
+        CallWindow(window, std::move(receiver.procedures), message, wparam, lparam);
+    else if (receiver.queue)
+        receiver.queue->Post(Stamp({window, message, wparam, lparam, 0, {}}));
 }
 
-bool PostThreadMessage(std::thread::id thread, uint32_t message, WParam wparam, LParam lparam) {
+bool PostThreadMessage(std::thread::id thread, uint32_t message) {
     const std::shared_ptr<ThreadQueue> queue = ThreadQueue::Of(thread);
-    return queue && queue->Post(Stamp({0, message, wparam, lparam, 0, {}}));
+    return queue && queue->Post(Stamp({.message = message}));
 }
 
 void PostQuitMessage(int exit_code) {

@@ -14,7 +14,10 @@
 namespace platform {
 
 // Waits for a message and takes it out. False when it is WM_QUIT.
-bool GetMessage(Message& message, WindowHandle window = 0, uint32_t first = 0, uint32_t last = 0);
+bool GetMessage(Message& message);
+// For a loop within another one, such as that of a menu or a drag. WM_QUIT ends it as well, and
+// comes again for the loop around it.
+bool GetInnerMessage(Message& message);
 // Does not wait; false when there is none. With `window`, only messages of it and its children.
 bool PeekMessage(Message& message, bool remove = true, WindowHandle window = 0, uint32_t first = 0,
                  uint32_t last = 0);
@@ -29,11 +32,8 @@ LResult DispatchMessage(const Message& message);
 LResult SendMessage(WindowHandle window, uint32_t message, WParam wparam = 0, LParam lparam = 0);
 // False when there is no such window, its thread has ended, or its queue is full.
 bool PostMessage(WindowHandle window, uint32_t message, WParam wparam = 0, LParam lparam = 0);
-// Sends to a window of this thread and posts to one of another thread.
-bool SendNotifyMessage(WindowHandle window, uint32_t message, WParam wparam = 0, LParam lparam = 0);
 // Messages without a window. The thread must have fetched a message or made a window before.
-bool PostThreadMessage(std::thread::id thread, uint32_t message, WParam wparam = 0,
-                       LParam lparam = 0);
+bool PostThreadMessage(std::thread::id thread, uint32_t message);
 void PostQuitMessage(int exit_code);
 // To all descendants, parents first.
 void SendMessageToDescendants(WindowHandle window, uint32_t message, WParam wparam = 0,

@@ -25,8 +25,6 @@ struct CreateStruct {
 // parent's client coordinates); the handler makes the client area of it.
 struct NcCalcSizeParams {
     Rect client;
-    Rect old_window;
-    Rect old_client;
 };
 
 // WM_WINDOWPOSCHANGING and WM_WINDOWPOSCHANGED.
@@ -75,9 +73,6 @@ constexpr OwnerDrawType ODT_LISTBOX = 2;
 constexpr OwnerDrawType ODT_COMBOBOX = 3;
 constexpr OwnerDrawType ODT_BUTTON = 4;
 constexpr OwnerDrawType ODT_STATIC = 5;
-constexpr OwnerDrawType ODT_HEADER = 100;
-constexpr OwnerDrawType ODT_TAB = 101;
-constexpr OwnerDrawType ODT_LISTVIEW = 102;
 
 using OwnerDrawAction = uint32_t;
 constexpr OwnerDrawAction ODA_DRAWENTIRE = 1;
@@ -91,10 +86,6 @@ constexpr OwnerDrawState ODS_DISABLED = 0x0004;
 constexpr OwnerDrawState ODS_CHECKED = 0x0008;
 constexpr OwnerDrawState ODS_FOCUS = 0x0010;
 constexpr OwnerDrawState ODS_DEFAULT = 0x0020;
-constexpr OwnerDrawState ODS_HOTLIGHT = 0x0040;
-constexpr OwnerDrawState ODS_INACTIVE = 0x0080;
-constexpr OwnerDrawState ODS_NOACCEL = 0x0100;
-constexpr OwnerDrawState ODS_NOFOCUSRECT = 0x0200;
 constexpr OwnerDrawState ODS_COMBOBOXEDIT = 0x1000;
 
 // WM_DRAWITEM.
@@ -127,17 +118,6 @@ struct DeleteItem {
     uint32_t item = 0;
     WindowHandle window = 0;
     uintptr_t data = 0;
-};
-
-// WM_COMPAREITEM.
-struct CompareItem {
-    uint32_t type = 0;
-    uintptr_t control_id = 0;
-    WindowHandle window = 0;
-    uint32_t item1 = 0;
-    uintptr_t data1 = 0;
-    uint32_t item2 = 0;
-    uintptr_t data2 = 0;
 };
 
 } // namespace platform

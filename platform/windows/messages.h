@@ -83,9 +83,7 @@ constexpr uint32_t WM_DELETEITEM = 0x002D;  // w: control id, l: DeleteItem.
 constexpr uint32_t WM_SETFONT = 0x0030;     // w: FontHandle, l: whether to redraw.
 constexpr uint32_t WM_GETOBJECT = 0x003D;   // l: Accessible, of which the window knows more.
 constexpr uint32_t WM_GETFONT = 0x0031;     // A FontHandle.
-// w: control id, l: CompareItem. Below 0, 0 or above 0.
-constexpr uint32_t WM_COMPAREITEM = 0x0039;
-constexpr uint32_t WM_NOTIFY = 0x004E; // w: control id, l: NotifyHeader and what follows it.
+constexpr uint32_t WM_NOTIFY = 0x004E;      // w: control id, l: NotifyHeader and what follows it.
 // w: the key asked about, l: const Message*. DialogCode bits.
 constexpr uint32_t WM_GETDLGCODE = 0x0087;
 constexpr uint32_t WM_INITDIALOG = 0x0110; // w: first control, l: the creator's own.
@@ -158,7 +156,6 @@ constexpr uint32_t WM_INITMENUPOPUP = 0x0117; // w: the menu, l: its position in
 // w: item id or position, flags above it; l: the menu.
 constexpr uint32_t WM_MENUSELECT = 0x011F;
 constexpr uint32_t WM_MENUCHAR = 0x0120; // w: character, kind of menu above it; l: the menu.
-constexpr uint32_t WM_ENTERIDLE = 0x0121;
 constexpr uint32_t WM_UNINITMENUPOPUP = 0x0125;
 constexpr uint32_t WM_ENTERMENULOOP = 0x0211;
 constexpr uint32_t WM_EXITMENULOOP = 0x0212;
@@ -205,7 +202,6 @@ constexpr HitCode HTNOWHERE = 0;
 constexpr HitCode HTCLIENT = 1;
 constexpr HitCode HTCAPTION = 2;
 constexpr HitCode HTSYSMENU = 3;
-constexpr HitCode HTSIZE = 4;
 constexpr HitCode HTMENU = 5;
 constexpr HitCode HTHSCROLL = 6;
 constexpr HitCode HTVSCROLL = 7;
@@ -241,9 +237,6 @@ constexpr SystemCommand SC_MOVE = 0xF010;
 constexpr SystemCommand SC_MINIMIZE = 0xF020;
 constexpr SystemCommand SC_MAXIMIZE = 0xF030;
 constexpr SystemCommand SC_CLOSE = 0xF060;
-constexpr SystemCommand SC_VSCROLL = 0xF070;
-constexpr SystemCommand SC_HSCROLL = 0xF080;
-constexpr SystemCommand SC_MOUSEMENU = 0xF090;
 constexpr SystemCommand SC_KEYMENU = 0xF100;
 constexpr SystemCommand SC_RESTORE = 0xF120;
 constexpr SystemCommand SC_CONTEXTHELP = 0xF180;
@@ -269,7 +262,6 @@ constexpr DialogCode DLGC_STATIC = 0x0100;
 constexpr DialogCode DLGC_BUTTON = 0x2000;
 
 using KeyBits = uint32_t;
-constexpr KeyBits key_repeat_count = 0x0000FFFF;
 constexpr KeyBits key_extended = 1u << 24;
 constexpr KeyBits key_alt_held = 1u << 29;
 constexpr KeyBits key_was_down = 1u << 30;

@@ -110,16 +110,11 @@ void SetHovered(WindowHandle window, bool frame) {
         InputState& state = GetInputState();
         state.hovered = window;
         state.hovered_frame = frame;
-        const auto stays = [&](const InputState::LeaveRequest& request) {
-            return request.window == window && request.frame == frame;
-        };
-        const auto gone =
-            std::stable_partition(state.leave_requests.begin(), state.leave_requests.end(), stays);
-        left.assign(gone, state.leave_requests.end());
-        state.leave_requests.erase(gone, state.leave_requests.end());
+        left = state.TakeLeaveRequests([&](const InputState::LeaveRequest& request) {
+            return request.window != window || request.frame != frame;
+        });
     }
-    for (const auto& request : left)
-        PostMessage(request.window, request.frame ? WM_NCMOUSELEAVE : WM_MOUSELEAVE);
+    TellOfLeaving(left);
 }
 
 // The client form of the message.
@@ -177,6 +172,23 @@ Point OutsideOf(WindowHandle window, Point point) {
 }
 
 } // namespace
+
+std::vector<InputState::LeaveRequest>
+InputState::TakeLeaveRequests(const std::function<bool(const LeaveRequest&)>& choose) {
+    std::vector<LeaveRequest> taken;
+    std::erase_if(leave_requests, [&](const LeaveRequest& request) {
+        const bool chosen = choose(request);
+        if (chosen)
+            taken.push_back(request);
+        return chosen;
+    });
+    return taken;
+}
+
+void TellOfLeaving(const std::vector<InputState::LeaveRequest>& requests) {
+    for (const InputState::LeaveRequest& request : requests)
+        PostMessage(request.window, request.frame ? WM_NCMOUSELEAVE : WM_MOUSELEAVE);
+}
 
 void TranslateMouse(const RawInput& input, std::deque<InputMessage>& ready) {
     if (input.kind == RawInput::Kind::wheel)
@@ -247,10 +259,9 @@ Point GetCursorPos() {
     return {static_cast<int32_t>(place >> 32), static_cast<int32_t>(place)};
 }
 
-bool SetCursorPos(Point point) {
+void SetCursorPos(Point point) {
     SetPointerPlace(point);
     GetHost().SetPointer(point);
-    return true;
 }
 
 CursorShape SetCursor(CursorShape shape) {
@@ -274,21 +285,20 @@ bool IsDragDistance(Point start, Point now) {
            std::abs(now.y - start.y) >= system_metrics.drag_height;
 }
 
-WindowHandle SetCapture(WindowHandle window) {
+void SetCapture(WindowHandle window) {
     WindowHandle old = 0;
     {
         const TreeLock tree;
         if (window != 0 && !tree.Find(window))
-            return 0;
+            return;
         old = std::exchange(GetInputState().capture, window);
     }
     if (old != 0 && old != window)
         Notify(old, WM_CAPTURECHANGED, 0, static_cast<LParam>(window));
-    return old;
 }
 
-bool ReleaseCapture() {
-    return SetCapture(0) != 0;
+void ReleaseCapture() {
+    SetCapture(0);
 }
 
 WindowHandle GetCapture() {
@@ -300,7 +310,7 @@ void GrabPointer(WindowHandle popup, bool grab) {
     GetHost().Grab(popup, grab);
 }
 
-bool TrackMouseEvent(WindowHandle window, uint32_t flags) {
+void TrackMouseEvent(WindowHandle window, uint32_t flags) {
     const bool frame = flags & TME_NONCLIENT;
     // A window that has appeared under a resting mouse has had no message of it yet.
     const bool lies_under_mouse = !frame && WindowFromPoint(GetCursorPos()) == window;
@@ -309,17 +319,18 @@ bool TrackMouseEvent(WindowHandle window, uint32_t flags) {
         const TreeLock tree;
         InputState& state = GetInputState();
         if (!(flags & TME_LEAVE) || !tree.Find(window))
-            return false;
+            return;
         std::erase_if(state.leave_requests, [&](const InputState::LeaveRequest& request) {
             return request.window == window && request.frame == frame;
         });
         if (flags & TME_CANCEL)
-            return true;
+            return;
         elsewhere = state.hovered == window ? state.hovered_frame != frame : !lies_under_mouse;
         if (!elsewhere)
             state.leave_requests.push_back({window, frame});
     }
-    return !elsewhere || PostMessage(window, frame ? WM_NCMOUSELEAVE : WM_MOUSELEAVE);
+    if (elsewhere)
+        PostMessage(window, frame ? WM_NCMOUSELEAVE : WM_MOUSELEAVE);
 }
 
 } // namespace platform

@@ -145,14 +145,8 @@ void RunMoveSize(WindowHandle window, uint32_t edge) {
 
     SendMessage(window, WM_ENTERSIZEMOVE);
     SetCapture(window);
-    Message message;
-    while (!drag.ended && GetCapture() == window) {
-        if (!GetMessage(message)) {
-            PostQuitMessage(static_cast<int>(message.wparam));
-            break;
-        }
+    for (Message message; !drag.ended && GetCapture() == window && GetInnerMessage(message);)
         Handle(drag, message);
-    }
     leave.reset();
     if (drag.corrected)
         GetHost().Place(window, GetWindowRect(window), false);

@@ -215,12 +215,8 @@ bool RedrawWindow(WindowHandle handle, const Rect* rect, const Region* region, u
         if (flags & RDW_VALIDATE)
             RemoveUpdate(*window, PartOf(*window, rect, region));
     }
-    if (!(flags & RDW_UPDATENOW))
-        return true;
-    if (queue->IsCurrent())
-        UpdateNow(handle);
-    else
-        queue->RunAndWait([&] { UpdateNow(handle); });
+    if (flags & RDW_UPDATENOW)
+        queue->RunAndWait([handle] { UpdateNow(handle); });
     return true;
 }
 

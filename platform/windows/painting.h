@@ -44,9 +44,4 @@ constexpr RedrawFlags RDW_UPDATENOW = 0x0100;
 constexpr RedrawFlags RDW_FRAME = 0x0400;
 bool RedrawWindow(WindowHandle window, const Rect* rect, const Region* region, uint32_t flags);
 
-// Callers may announce a large change. It has no effect: nothing is shown half done anyway.
-inline bool LockWindowUpdate(WindowHandle) {
-    return true;
-}
-
 } // namespace platform

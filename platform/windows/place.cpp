@@ -42,14 +42,7 @@ Rect WantedPlace(const Rect& old, const WindowPos& pos) {
 
 // The client area, from the window's corner, that the window wants in a new place.
 Rect AskClientArea(WindowHandle handle, const Rect& place) {
-    NcCalcSizeParams params;
-    {
-        const TreeLock tree;
-        const WindowRecord* window = tree.Find(handle);
-        if (!window)
-            return {};
-        params = {place, window->place, Move(window->client, window->place.corner())};
-    }
+    NcCalcSizeParams params = {place};
     SendMessage(handle, WM_NCCALCSIZE, 1, AsLParam(&params));
     Rect client = Move(params.client, -place.corner());
     client.right = std::max(client.right, client.left);
@@ -235,19 +228,10 @@ bool Place(WindowPos pos) {
 
 bool SetWindowPos(WindowHandle window, WindowHandle insert_after, int x, int y, int width,
                   int height, uint32_t flags) {
-    std::shared_ptr<ThreadQueue> queue;
-    {
-        const TreeLock tree;
-        if (const WindowRecord* record = tree.Find(window))
-            queue = record->queue;
-    }
-    if (!queue)
-        return false;
     const WindowPos pos = {window, insert_after, x, y, width, height, flags};
-    if (queue->IsCurrent())
-        return Place(pos);
     bool placed = false;
-    queue->RunAndWait([&] { placed = Place(pos); });
+    if (const auto queue = ThreadQueue::Of(window))
+        queue->RunAndWait([&] { placed = Place(pos); });
     return placed;
 }
 

@@ -92,21 +92,20 @@ ProcedureId AddProcedure(WindowHandle handle, WindowProcedure procedure) {
     return entry->id;
 }
 
-bool RemoveProcedure(WindowHandle handle, ProcedureId id) {
+void RemoveProcedure(WindowHandle handle, ProcedureId id) {
     std::shared_ptr<const ProcedureChain> old; // May end objects, which must not happen locked.
     const TreeLock tree;
     WindowRecord* window = tree.Find(handle);
     if (!window || id == 0)
-        return false;
+        return;
     auto chain = std::make_shared<ProcedureChain>(*window->procedures);
     const auto found = std::find_if(chain->begin(), chain->end(),
                                     [&](const auto& entry) { return entry->id == id; });
     if (found == chain->end())
-        return false;
+        return;
     (*found)->removed = true;
     chain->erase(found);
     old = std::exchange(window->procedures, std::move(chain));
-    return true;
 }
 
 } // namespace platform

@@ -96,12 +96,10 @@ uintptr_t GetDlgCtrlID(WindowHandle handle) {
     return window ? window->id : 0;
 }
 
-bool SetDlgCtrlID(WindowHandle handle, uintptr_t id) {
+void SetDlgCtrlID(WindowHandle handle, uintptr_t id) {
     const TreeLock tree;
-    WindowRecord* window = tree.Find(handle);
-    if (window)
+    if (WindowRecord* window = tree.Find(handle))
         window->id = id;
-    return window;
 }
 
 // Values may be objects that do something at their end, so they never end under the lock.

@@ -74,37 +74,21 @@ ScrollInfo GetScrollInfo(WindowHandle window, int bar) {
     return state ? state->info : ScrollInfo();
 }
 
-int SetScrollPos(WindowHandle window, int bar, int position, bool redraw) {
-    const int old = GetScrollPos(window, bar);
+void SetScrollPos(WindowHandle window, int bar, int position, bool redraw) {
     SetScrollInfo(window, bar, {.mask = SIF_POS, .position = position}, redraw);
-    return old;
 }
 
 int GetScrollPos(WindowHandle window, int bar) {
     return GetScrollInfo(window, bar).position;
 }
 
-bool ShowScrollBar(WindowHandle window, int bar, bool show) {
+void ShowScrollBar(WindowHandle window, int bar, bool show) {
     const uint32_t bits = bar == SB_BOTH   ? WS_HSCROLL | WS_VSCROLL
                           : bar == SB_HORZ ? WS_HSCROLL
                                            : WS_VSCROLL;
     if (ModifyStyle(window, show ? 0 : bits, show ? bits : 0))
         SetWindowPos(window, 0, 0, 0, 0, 0,
                      SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
-    return IsWindow(window);
-}
-
-bool EnableScrollBar(WindowHandle window, int bar, uint32_t flags) {
-    const bool enable = flags != ESB_DISABLE_BOTH;
-    {
-        const TreeLock tree;
-        for (const int one : {SB_HORZ, SB_VERT})
-            if (ScrollBarState* state = FindBar(tree, window, one);
-                state && (bar == one || bar == SB_BOTH))
-                state->enabled = enable;
-    }
-    InvalidateFrame(window);
-    return IsWindow(window);
 }
 
 bool IsScrollBarEnabled(WindowHandle window, int bar) {

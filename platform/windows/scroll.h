@@ -30,16 +30,13 @@ struct ScrollInfo {
 // maximum - page + 1. Shows or hides the bar by whether there is something to scroll.
 int SetScrollInfo(WindowHandle window, int bar, const ScrollInfo& info, bool redraw = true);
 ScrollInfo GetScrollInfo(WindowHandle window, int bar);
-int SetScrollPos(WindowHandle window, int bar, int position, bool redraw = true);
+void SetScrollPos(WindowHandle window, int bar, int position, bool redraw = true);
 int GetScrollPos(WindowHandle window, int bar);
 
 // Sets or clears WS_HSCROLL or WS_VSCROLL, and the client area follows.
-bool ShowScrollBar(WindowHandle window, int bar, bool show);
+void ShowScrollBar(WindowHandle window, int bar, bool show);
 
-using EnableScrollBarFlags = uint32_t;
-constexpr EnableScrollBarFlags ESB_ENABLE_BOTH = 0;
-constexpr EnableScrollBarFlags ESB_DISABLE_BOTH = 3;
-bool EnableScrollBar(WindowHandle window, int bar, uint32_t flags);
+// Not one that SIF_DISABLENOSCROLL keeps with nothing to scroll.
 bool IsScrollBarEnabled(WindowHandle window, int bar);
 
 // WM_HSCROLL and WM_VSCROLL.

@@ -111,12 +111,7 @@ void FollowScrollBar(WindowHandle window, int bar, const Rect& rect, Point on_sc
         SendScroll(window, bar, code);
         SetTimer(window, repeat_timer, first_repeat);
     }
-    Message message;
-    while (GetCapture() == window) {
-        if (!GetMessage(message)) {
-            PostQuitMessage(static_cast<int>(message.wparam));
-            break;
-        }
+    for (Message message; GetCapture() == window && GetInnerMessage(message);) {
         if (message.message == WM_LBUTTONUP) {
             ReleaseCapture();
         } else if (message.message == WM_MOUSEMOVE && code == SB_THUMBTRACK) {

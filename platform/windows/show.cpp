@@ -120,18 +120,9 @@ bool Show(WindowHandle handle, int command) {
 } // namespace
 
 bool ShowWindow(WindowHandle window, int command) {
-    std::shared_ptr<ThreadQueue> queue;
-    {
-        const TreeLock tree;
-        if (const WindowRecord* record = tree.Find(window))
-            queue = record->queue;
-    }
-    if (!queue)
-        return false;
-    if (queue->IsCurrent())
-        return Show(window, command);
     bool was_visible = false;
-    queue->RunAndWait([&] { was_visible = Show(window, command); });
+    if (const auto queue = ThreadQueue::Of(window))
+        queue->RunAndWait([&] { was_visible = Show(window, command); });
     return was_visible;
 }
 

@@ -32,23 +32,17 @@ using ExtendedStyle = uint32_t;
 constexpr ExtendedStyle WS_EX_DLGMODALFRAME = 0x00000001;
 constexpr ExtendedStyle WS_EX_NOPARENTNOTIFY = 0x00000004;
 constexpr ExtendedStyle WS_EX_TOPMOST = 0x00000008;
-constexpr ExtendedStyle WS_EX_ACCEPTFILES = 0x00000010;
 constexpr ExtendedStyle WS_EX_TRANSPARENT = 0x00000020; // Painted after its siblings.
 constexpr ExtendedStyle WS_EX_TOOLWINDOW = 0x00000080;
 constexpr ExtendedStyle WS_EX_CLIENTEDGE = 0x00000200;
 constexpr ExtendedStyle WS_EX_CONTEXTHELP = 0x00000400;
 constexpr ExtendedStyle WS_EX_CONTROLPARENT = 0x00010000;
 constexpr ExtendedStyle WS_EX_STATICEDGE = 0x00020000;
-constexpr ExtendedStyle WS_EX_APPWINDOW = 0x00040000;
 // Never gets the focus: menus, drop-down lists, tool tips.
 constexpr ExtendedStyle WS_EX_NOACTIVATE = 0x08000000;
 
 using DialogStyle = uint32_t;
-constexpr DialogStyle DS_SYSMODAL = 0x0002;
-constexpr DialogStyle DS_SETFONT = 0x0040;
 constexpr DialogStyle DS_MODALFRAME = 0x0080;
-constexpr DialogStyle DS_NOIDLEMSG = 0x0100;
-constexpr DialogStyle DS_SETFOREGROUND = 0x0200;
 constexpr DialogStyle DS_CONTROL = 0x0400;
 constexpr DialogStyle DS_CENTER = 0x0800;
 constexpr DialogStyle DS_CONTEXTHELP = 0x2000;

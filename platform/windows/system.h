@@ -18,18 +18,16 @@ struct SystemMetrics {
     int caption_width = 32;  // Of a button in the caption.
     int caption_height = 32; // SM_CYCAPTION
     int menu_width = 20;
-    int menu_height = 28;     // SM_CYMENU, SM_CYMENUSIZE
-    int minimum_width = 160;  // SM_CXMIN
-    int minimum_height = 40;  // SM_CYMIN
-    int combo_height = 24;    // Of a closed combo box in the GUI font.
-    int drag_width = 4;       // SM_CXDRAG
-    int drag_height = 4;      // SM_CYDRAG
-    int icon_size = 32;       // SM_CXICON
-    int small_icon_size = 16; // SM_CXSMICON
+    int menu_height = 28;    // SM_CYMENU, SM_CYMENUSIZE
+    int minimum_width = 160; // SM_CXMIN
+    int minimum_height = 40; // SM_CYMIN
+    int combo_height = 24;   // Of a closed combo box in the GUI font.
+    int drag_width = 4;      // SM_CXDRAG
+    int drag_height = 4;     // SM_CYDRAG
+    int icon_size = 32;      // SM_CXICON
     int wheel_lines = 3;
     int caret_blink = 500; // In milliseconds, like the next one.
     int double_click = 500;
-    bool menu_animation = false;
 };
 inline constexpr SystemMetrics system_metrics;
 

@@ -53,6 +53,12 @@ std::shared_ptr<ThreadQueue> ThreadQueue::Of(std::thread::id thread) {
     return found != list.queues.end() ? found->second.lock() : nullptr;
 }
 
+std::shared_ptr<ThreadQueue> ThreadQueue::Of(WindowHandle window) {
+    const TreeLock tree;
+    const WindowRecord* record = tree.Find(window);
+    return record ? record->queue : nullptr;
+}
+
 // ---- From any thread
 
 void ThreadQueue::Arrive() {
@@ -93,6 +99,10 @@ bool ThreadQueue::Run(std::function<void()> call) {
 }
 
 bool ThreadQueue::RunAndWait(const std::function<void()>& call) {
+    if (IsCurrent()) {
+        call();
+        return true;
+    }
     // Ends when the call has run, or is dropped because the other thread ended.
     struct Ending {
         std::shared_ptr<ThreadQueue> sender;

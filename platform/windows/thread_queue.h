@@ -64,6 +64,7 @@ public:
     // That of the calling thread, made on first use.
     static ThreadQueue& Current();
     static std::shared_ptr<ThreadQueue> Of(std::thread::id thread);
+    static std::shared_ptr<ThreadQueue> Of(WindowHandle window); // None when the window has gone.
     bool IsCurrent() const { return thread_ == std::this_thread::get_id(); }
     std::thread::id thread() const { return thread_; }
 
@@ -72,7 +73,8 @@ public:
     void PostInput(RawInput input);
     // Runs `call` on this queue's thread the next time it looks for messages. False when it ended.
     bool Run(std::function<void()> call);
-    // Like Run, but waits; the calling thread goes on answering what is sent to it.
+    // Like Run, but waits; the calling thread goes on answering what is sent to it. On this queue's
+    // own thread it calls at once.
     bool RunAndWait(const std::function<void()>& call);
     void RequestPaint(); // A window of this thread has something to paint.
     void Wake();

@@ -82,7 +82,8 @@ TEST_F(Windows, MessagesAreFetchedByKindAndEndWithQuit) {
     EXPECT_TRUE(GetMessage(message));
     EXPECT_EQ(message.message, WM_USER + 1);
     EXPECT_TRUE(GetMessage(message));
-    EXPECT_FALSE(GetMessage(message));
+    EXPECT_FALSE(GetInnerMessage(message));
+    EXPECT_FALSE(GetMessage(message)); // The loop around it ends, too.
     EXPECT_EQ(message.wparam, 5u);
     EXPECT_FALSE(PeekMessage(message));
 

@@ -93,7 +93,7 @@ using ProcedureId = uint64_t; // 0: none.
 
 ProcedureId AddProcedure(WindowHandle window, WindowProcedure procedure);
 // May be called from within the procedure, which then runs to its end.
-bool RemoveProcedure(WindowHandle window, ProcedureId id);
+void RemoveProcedure(WindowHandle window, ProcedureId id);
 // To be called by a procedure: hands the message, or a changed one, to the next in the chain.
 LResult CallNextProcedure(WindowHandle window, uint32_t message, WParam wparam, LParam lparam);
 // What every window does with a message that nobody else wanted.
@@ -117,7 +117,7 @@ std::vector<WindowHandle> EnumThreadWindows(std::thread::id thread); // Those of
 std::vector<WindowHandle> GetDescendants(WindowHandle window);       // Parents before children.
 WindowHandle GetDlgItem(WindowHandle parent, uintptr_t id);
 uintptr_t GetDlgCtrlID(WindowHandle window);
-bool SetDlgCtrlID(WindowHandle window, uintptr_t id);
+void SetDlgCtrlID(WindowHandle window, uintptr_t id);
 std::string GetClassName(WindowHandle window);
 
 // ---- Place and size
@@ -131,7 +131,6 @@ constexpr SetWindowPosFlags SWP_NOACTIVATE = 0x0010;
 constexpr SetWindowPosFlags SWP_FRAMECHANGED = 0x0020; // Asks for the client area anew.
 constexpr SetWindowPosFlags SWP_SHOWWINDOW = 0x0040;
 constexpr SetWindowPosFlags SWP_HIDEWINDOW = 0x0080;
-constexpr SetWindowPosFlags SWP_NOCOPYBITS = 0x0100;
 constexpr SetWindowPosFlags SWP_NOOWNERZORDER = 0x0200;
 constexpr SetWindowPosFlags SWP_NOSENDCHANGING = 0x0400;
 // Only in WM_WINDOWPOSCHANGED: the client area kept its size or place.

@@ -105,11 +105,7 @@ std::unique_ptr<pri_device> open_memory_image(Core& core, bool, void* open_argum
     device->matrix = {image.x_resolution, 0, 0, -image.y_resolution, 0, double(device->height)};
     device->colour_space = space;
     device->colour_quantum = std::ldexp(1.0f, -std::max(image.bits, 8));
-    device->quality = pri_quality(core);
-    device->antialias_samples = pri_antialias_samples(core, device->x_resolution,
-                                                      device->y_resolution, device->quality, true);
-    device->flatness = pri_flatness_tolerance(core, device->x_resolution, device->y_resolution,
-                                              device->quality, device->antialias_samples);
+    pri_set_fineness(core, *device, true);
     return device;
 }
 

@@ -129,11 +129,10 @@ static bool following_steps(Core& core, const csc_map& first, const csc_map& sec
         return true;
     if (!from || !to)
         return error_issue(core, 202020);
-    const csc_space_steps* source = csc_build_standard_space(core, from);
-    const csc_space_steps* target = source ? csc_build_standard_space(core, to) : nullptr;
-    if (!target)
+    csc_step_list between;
+    if (!csc_steps_between(core, from, to, between))
         return false;
-    steps = csc_join_steps(csc_join_steps(source->to_xyz, target->from_xyz), second.steps);
+    steps = csc_join_steps(between, second.steps);
     return true;
 }
 

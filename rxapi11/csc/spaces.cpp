@@ -361,6 +361,15 @@ const csc_space_steps* csc_build_standard_space(Core& core, int space) {
     return &steps;
 }
 
+bool csc_steps_between(Core& core, int from, int to, csc_step_list& steps) {
+    const csc_space_steps* source = csc_build_standard_space(core, from);
+    const csc_space_steps* target = source ? csc_build_standard_space(core, to) : nullptr;
+    if (!target)
+        return false;
+    steps = csc_join_steps(source->to_xyz, target->from_xyz);
+    return true;
+}
+
 Ref<csc_map> csc_standard_map(Core& core, int from, int to) {
     const csc_space_steps* source = csc_build_standard_space(core, from);
     const csc_space_steps* target = source ? csc_build_standard_space(core, to) : nullptr;

@@ -11,16 +11,6 @@ namespace {
 
 constexpr int16_t grid_top = 4080;
 
-// The steps from one standard space to another.
-bool convert_spaces(Core& core, int from, int to, csc_step_list& steps) {
-    const csc_space_steps* source = csc_build_standard_space(core, from);
-    const csc_space_steps* target = source ? csc_build_standard_space(core, to) : nullptr;
-    if (!target)
-        return false;
-    steps = csc_join_steps(source->to_xyz, target->from_xyz);
-    return true;
-}
-
 // Finds out which conversions come before and after the table.
 bool convert_before(Core& core, std::string_view name, const csc_table_text& table, int& from,
                     csc_step_list& steps) {
@@ -29,7 +19,7 @@ bool convert_before(Core& core, std::string_view name, const csc_table_text& tab
         return !table.before_in || error_issue(core, 605206, name);
     if (table.input_space && table.before_in && table.before_in != table.input_space)
         return error_issue(core, 605205, name);
-    return convert_spaces(core, from, table.before_out, steps);
+    return csc_steps_between(core, from, table.before_out, steps);
 }
 
 bool convert_after(Core& core, std::string_view name, const csc_table_text& table,
@@ -39,7 +29,7 @@ bool convert_after(Core& core, std::string_view name, const csc_table_text& tabl
     if (table.output_space && table.after_out && table.after_out != table.output_space)
         return error_issue(core, 605207, name);
     const int to = table.after_out ? table.after_out : table.output_space;
-    return convert_spaces(core, table.after_in, to, steps);
+    return csc_steps_between(core, table.after_in, to, steps);
 }
 
 bool spans(const csc_ranges& bounds, csc_range range) {

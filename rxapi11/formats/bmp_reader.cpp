@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <utility>
 
 namespace {
 
@@ -65,20 +66,23 @@ bool bmp_picture::read(stream& from) {
         return false;
 
     const bool old = size == 12;
-    const int32_t width =
-        old ? int32_t(read_number(&header[4], 2)) : int32_t(read_number(&header[4], 4));
-    int32_t height =
-        old ? int32_t(read_number(&header[6], 2)) : int32_t(read_number(&header[8], 4));
+    if (old) { // It has three of the later header's numbers, in two bytes each.
+        const auto short_numbers = std::exchange(header, {});
+        std::copy_n(&short_numbers[4], 2, &header[4]);
+        std::copy_n(&short_numbers[6], 2, &header[8]);
+        std::copy_n(&short_numbers[10], 2, &header[14]);
+    }
+    const int32_t width = int32_t(read_number(&header[4], 4));
+    int32_t height = int32_t(read_number(&header[8], 4));
     top_down = height < 0;
     if (height == INT32_MIN)
         return false;
     height = std::abs(height);
-    bits = int(read_number(&header[old ? 10 : 14], 2));
-    compression = old ? uint32_t(plain) : read_number(&header[16], 4);
-    const uint32_t colours = old ? 0 : read_number(&header[32], 4);
-    describe("BMP", width, height, old ? 0 : read_number(&header[24], 4) / 1000.0,
-             old ? 0 : read_number(&header[28], 4) / 1000.0);
-    info.bottom_up = !top_down;
+    bits = int(read_number(&header[14], 2));
+    compression = read_number(&header[16], 4);
+    const uint32_t colours = read_number(&header[32], 4);
+    describe("BMP", width, height, read_number(&header[24], 4) / 1000.0,
+             read_number(&header[28], 4) / 1000.0);
 
     // Masks may stand behind a header that is too short for them.
     const bool masked = compression == Compression::masks || compression == masks_with_opacity;

@@ -54,9 +54,7 @@ bool picture_device::open() {
     const char* text = nullptr;
     pattern = pri_get_param(core, "render_filename", &text, nullptr) ? text : format.pattern;
     name = format.device;
-    quality = pri_quality(core);
-    antialias_samples = pri_antialias_samples(core, x_resolution, y_resolution, quality, true);
-    flatness = pri_flatness_tolerance(core, x_resolution, y_resolution, quality, antialias_samples);
+    pri_set_fineness(core, *this, true);
     colour_space = csc_rgb;
     page = {width, height, double(x_resolution), double(y_resolution), img_opacity::none};
     return read_opacity();

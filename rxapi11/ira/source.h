@@ -23,10 +23,8 @@ struct img_info {
     bool premultiplied = false;
     bool one_bit_opacity = false;
     bool has_physical_size = false;
-    bool bottom_up = false;   // the source prefers to be read from its last row
     int32_t colour_space = 0; // number of the standard space, 0 for none
     int32_t strip_rows = 0; // rows that are decoded together, 0 when any row is as good as another
-    int32_t tile_columns = 0; // columns that are decoded together, 0 for whole rows
     float quality = 0;
     float physical_width = 0; // millimetres
     float physical_height = 0;

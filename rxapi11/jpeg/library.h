@@ -1,27 +1,15 @@
 // The JPEG library over the streams and errors of this one.
-//
-// The library reports errors by not returning from its function. So its functions are called inside
-// `attempt`, which answers false then; between it and the library there must be nothing that has to
-// be destroyed.
 #pragma once
 
+#include "rxapi11/general/c_library.h"
 #include "rxapi11/general/stream.h"
 
-#include <csetjmp>
 #include <cstdio> // the next header needs it
 #include <jpeglib.h>
 
-class jpeg_errors : public jpeg_error_mgr {
+class jpeg_errors : public jpeg_error_mgr, public c_library_errors {
 public:
     jpeg_errors();
-
-    template <typename Call>
-    [[gnu::noinline]] bool attempt(Call call) {
-        if (setjmp(way_out))
-            return false;
-        call();
-        return true;
-    }
     // What the library has to say about the last failure.
     const char* text() const { return message; }
 
@@ -30,7 +18,6 @@ private:
     static void ignore(j_common_ptr) {}
     static void ignore_warning(j_common_ptr, int) {}
 
-    jmp_buf way_out;
     char message[JMSG_LENGTH_MAX];
 };
 

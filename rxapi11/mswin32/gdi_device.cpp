@@ -125,9 +125,7 @@ bool gdi_device::open(const RX_PrinterCaps& caps, const std::string& printer_nam
     factors = choose_replication(core, dots_x, dots_y, rows_per_band);
     x_resolution = float(dots_x / factors.across);
     y_resolution = float(dots_y / factors.down);
-    quality = pri_quality(core);
-    antialias_samples = pri_antialias_samples(core, x_resolution, y_resolution, quality, false);
-    flatness = pri_flatness_tolerance(core, x_resolution, y_resolution, quality, antialias_samples);
+    pri_set_fineness(core, *this, false);
     if (!place(caps, dots_x, dots_y) || !choose_colour(printer_name))
         return false;
 

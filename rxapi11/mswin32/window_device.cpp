@@ -104,9 +104,7 @@ bool window_device::open(RX_WindowTarget& answers) {
     if (const char* tag = nullptr; pri_get_param(core, "output_color_tag", &tag, nullptr))
         if (colour_space = csc_standard_space_index(tag); !colour_space)
             return error_issue(core, 1301012, tag);
-    quality = pri_quality(core);
-    antialias_samples = pri_antialias_samples(core, x_resolution, y_resolution, quality, false);
-    flatness = pri_flatness_tolerance(core, x_resolution, y_resolution, quality, antialias_samples);
+    pri_set_fineness(core, *this, false);
 
     bits = bits_for_display(caps, target.force_true_color);
     const std::span<const uint32_t> colours = bits == 8 ? std::span<const uint32_t>(scr_palette)

@@ -1,23 +1,13 @@
 // The PNG library over the streams and errors of this one.
-//
-// The library reports errors by not returning from its function. So its functions are called inside
-// `attempt`, which answers false then; between it and the library there must be nothing that has to
-// be destroyed.
 #pragma once
 
-#include <csetjmp>
+#include "rxapi11/general/c_library.h"
+
 #include <png.h>
 #include <string>
 
-class png_errors {
+class png_errors : public c_library_errors {
 public:
-    template <typename Call>
-    [[gnu::noinline]] bool attempt(Call call) {
-        if (setjmp(way_out))
-            return false;
-        call();
-        return true;
-    }
     const char* text() const { return message; }
 
     // For the library, with an object of this class as its value.
@@ -29,6 +19,5 @@ public:
     static void ignore(png_structp, const char*) {}
 
 private:
-    jmp_buf way_out;
     char message[200] = "";
 };

@@ -1,5 +1,7 @@
 #include "rxapi11/pri/parameters.h"
 
+#include "rxapi11/pri/device.h"
+
 #include <algorithm>
 #include <optional>
 
@@ -89,6 +91,14 @@ float pri_flatness_tolerance(Core& core, float x_resolution, float y_resolution,
     float q = effective(quality);
     float millimetres = (q < 50 ? 0.25f : 0.5f - 0.005f * q) + 0.08f;
     return std::max(std::max(x_resolution, y_resolution) * millimetres, samples > 0 ? 0.25f : 0.5f);
+}
+
+void pri_set_fineness(Core& core, pri_device& device, bool antialiased_by_default) {
+    const float x = device.x_resolution, y = device.y_resolution;
+    device.quality = pri_quality(core);
+    device.antialias_samples =
+        pri_antialias_samples(core, x, y, device.quality, antialiased_by_default);
+    device.flatness = pri_flatness_tolerance(core, x, y, device.quality, device.antialias_samples);
 }
 
 std::string pri_format_name(std::string_view pattern, std::string_view text) {

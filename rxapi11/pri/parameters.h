@@ -6,6 +6,8 @@
 #include <string>
 #include <string_view>
 
+class pri_device;
+
 // Records a text or, with a null text, a number. The first value for a name stays until the
 // parameters are cleared.
 bool pri_set_param(Core& core, std::string_view name, const char* text, double number = 0);
@@ -28,6 +30,8 @@ int pri_antialias_samples(Core& core, float x_resolution, float y_resolution, fl
                           bool by_default);
 float pri_flatness_tolerance(Core& core, float x_resolution, float y_resolution, float quality,
                              int samples);
+// Gives all three to a device that has its resolutions.
+void pri_set_fineness(Core& core, pri_device& device, bool antialiased_by_default);
 
 // The pattern with its first "%s" replaced by the text.
 std::string pri_format_name(std::string_view pattern, std::string_view text);

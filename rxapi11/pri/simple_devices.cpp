@@ -93,9 +93,7 @@ bool ppm_device::open() {
     if (pri_get_param(core, "render_filename", &text, nullptr))
         pattern = text;
     name = "ppm";
-    quality = pri_quality(core);
-    antialias_samples = pri_antialias_samples(core, x_resolution, y_resolution, quality, true);
-    flatness = pri_flatness_tolerance(core, x_resolution, y_resolution, quality, antialias_samples);
+    pri_set_fineness(core, *this, true);
     colour_space = csc_rgb;
     if (!load_maps())
         return false;

@@ -99,9 +99,7 @@ bool eps_device::open() {
     name = "eps";
     dot_gain = float(pri_number_param(core, "dot_gain", 0) / reduction);
     colour_quantum = screen ? 1.0f / 256 : 1.0f / float(1 << bits);
-    quality = pri_quality(core);
-    antialias_samples = pri_antialias_samples(core, x_resolution, y_resolution, quality, !screen);
-    flatness = pri_flatness_tolerance(core, x_resolution, y_resolution, quality, antialias_samples);
+    pri_set_fineness(core, *this, !screen);
 
     const size_t row_bits = size_t(width) * size_t(reduction) * size_t(bits);
     planes.resize((row_bits + 7) / 8 * letters.size());

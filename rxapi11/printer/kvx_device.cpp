@@ -95,9 +95,7 @@ bool kvx_device::place() {
     colour_space = csc_rgb;
     x_resolution = float(driver->mode().render_x * inches);
     y_resolution = float(driver->mode().render_y * inches);
-    quality = pri_quality(core);
-    antialias_samples = pri_antialias_samples(core, x_resolution, y_resolution, quality, true);
-    flatness = pri_flatness_tolerance(core, x_resolution, y_resolution, quality, antialias_samples);
+    pri_set_fineness(core, *this, true);
 
     std::vector<pri_paper> papers;
     for (const kvx_paper& paper : driver->definition().papers) {

@@ -86,9 +86,7 @@ bool scitex_device::open() {
     name = "scitex";
     colour_mode = pri_colour_mode::separates_itself;
     dot_gain = float(pri_number_param(core, "dot_gain", 0));
-    quality = pri_quality(core);
-    antialias_samples = pri_antialias_samples(core, x_resolution, y_resolution, quality, true);
-    flatness = pri_flatness_tolerance(core, x_resolution, y_resolution, quality, antialias_samples);
+    pri_set_fineness(core, *this, true);
     planes.resize(4 * (size_t(width) + size_t(width) % 2));
     return true;
 }

@@ -37,60 +37,44 @@ void set(Core& core, T rip_gc::*attribute, T value, Affects affected = Affects::
         state.stroke = nullptr;
 }
 
-// Calls `action` with the two attributes that a group names. False for a group that is none.
+// Calls `action` with the two attributes that a group names.
 template <typename Action>
-bool with_group(int32_t group, rip_gc& a, rip_gc& b, Action action) {
+void with_group(int32_t group, rip_gc& a, rip_gc& b, Action action) {
     switch (rip_gc_group(group)) {
     case rip_gc_group::colour:
-        action(a.colour, b.colour);
-        return true;
+        return action(a.colour, b.colour);
     case rip_gc_group::opacity:
-        action(a.opacity, b.opacity);
-        return true;
+        return action(a.opacity, b.opacity);
     case rip_gc_group::colour_space:
-        action(a.space, b.space);
-        return true;
+        return action(a.space, b.space);
     case rip_gc_group::image_transform_style:
-        action(a.image_style, b.image_style);
-        return true;
+        return action(a.image_style, b.image_style);
     case rip_gc_group::draw_style:
-        action(a.draw_style, b.draw_style);
-        return true;
+        return action(a.draw_style, b.draw_style);
     case rip_gc_group::stroke_width:
-        action(a.stroke_width, b.stroke_width);
-        return true;
+        return action(a.stroke_width, b.stroke_width);
     case rip_gc_group::line_join_style:
-        action(a.join, b.join);
-        return true;
+        return action(a.join, b.join);
     case rip_gc_group::line_cap_style:
-        action(a.cap, b.cap);
-        return true;
+        return action(a.cap, b.cap);
     case rip_gc_group::miter_limit:
-        action(a.miter_limit, b.miter_limit);
-        return true;
+        return action(a.miter_limit, b.miter_limit);
     case rip_gc_group::dash:
-        action(a.dash, b.dash);
-        return true;
+        return action(a.dash, b.dash);
     case rip_gc_group::font:
-        action(a.font, b.font);
-        return true;
+        return action(a.font, b.font);
     case rip_gc_group::type_direction:
-        action(a.vertical, b.vertical);
-        return true;
+        return action(a.vertical, b.vertical);
     case rip_gc_group::font_matrix:
-        action(a.font_matrix, b.font_matrix);
-        return true;
+        return action(a.font_matrix, b.font_matrix);
     case rip_gc_group::font_draw_style:
-        action(a.font_draw_style, b.font_draw_style);
-        return true;
+        return action(a.font_draw_style, b.font_draw_style);
     case rip_gc_group::antialiasing:
-        action(a.antialiased, b.antialiased);
-        return true;
+        return action(a.antialiased, b.antialiased);
     case rip_gc_group::choice_number:
-        action(a.choice, b.choice);
-        return true;
+        return action(a.choice, b.choice);
     default:
-        return false;
+        return;
     }
 }
 

@@ -123,9 +123,9 @@ void rot_fill_bilinear(rot_scan& scan, uint32_t* output, int32_t count) {
 
 // The pixels of the samples on a row of the picture; offsets count from the result.
 static const uint32_t* find_run(rot_scan& scan, const rot_columns& columns, int32_t samples,
-                                int32_t row, int32_t right = 0) {
+                                int32_t row) {
     const rot_range touched = columns.touched(samples);
-    const uint32_t* pixels = scan.rows.run({touched.begin, touched.end + right}, row);
+    const uint32_t* pixels = scan.rows.run(touched, row);
     return pixels ? pixels + (columns.first - touched.begin) : nullptr;
 }
 

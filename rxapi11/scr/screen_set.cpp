@@ -158,7 +158,7 @@ private:
         const double side = cell.shifts_in_y ? cell.height : cell.width;
         const double shift = number(-1e9, 1e9);
         cell.shift = shift - std::floor(shift / side) * side;
-        cell.flag_c = take(" c");
+        take(" c"); // a mark of whoever made the file
         next_line();
     }
 

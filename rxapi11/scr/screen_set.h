@@ -31,7 +31,6 @@ struct scr_cell {
     size_t offset = 0; // of its thresholds in the set's data
     bool shifts_in_y = false;
     double shift = 0;
-    bool flag_c = false; // kept for whoever made the file
 };
 
 struct scr_separation {

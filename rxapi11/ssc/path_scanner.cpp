@@ -82,9 +82,8 @@ ssc_path_scanner_ptr ssc_path_scanner_new(Core& core, const ssc_path_shape& shap
     return ssc_path_scanner_ptr(new ssc_path_scanner(core, shape, samples, false));
 }
 
-ssc_path_scanner_ptr ssc_blend_path_scanner_new(Core& core, const ssc_path_shape& shape,
-                                                int32_t samples) {
-    return ssc_path_scanner_ptr(new ssc_path_scanner(core, shape, samples, true));
+ssc_path_scanner_ptr ssc_blend_path_scanner_new(Core& core, const ssc_path_shape& shape) {
+    return ssc_path_scanner_ptr(new ssc_path_scanner(core, shape, 1, true));
 }
 
 void ssc_path_scanner_free(ssc_path_scanner* scanner) {

@@ -73,9 +73,8 @@ struct ssc_path_shape {
 // stroke's matrix cannot be inverted.
 ssc_path_scanner_ptr ssc_path_scanner_new(Core& core, const ssc_path_shape& shape,
                                           int32_t samples = 1);
-// The same for the outlines of edge blends: lines only, taken as they are.
-ssc_path_scanner_ptr ssc_blend_path_scanner_new(Core& core, const ssc_path_shape& shape,
-                                                int32_t samples = 1);
+// The same, with one line a row, for the outlines of edge blends: lines only, taken as they are.
+ssc_path_scanner_ptr ssc_blend_path_scanner_new(Core& core, const ssc_path_shape& shape);
 // Steps one row and answers its runs with their winding levels. The first keeps a pixel of every
 // span that is at least a tenth of a pixel wide, the second takes the pixels whose centres are
 // inside. Both look at the first line of samples.

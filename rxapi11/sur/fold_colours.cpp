@@ -36,6 +36,13 @@ bool change_together(const rip_paint& paint) {
             same_point(paint.colour_to, paint.opacity_to));
 }
 
+bool colour_reads_opacity(const sur_object& conversion) {
+    if (conversion.operation != sur_colour_matrix)
+        return csc_color_from_input4(*conversion.map);
+    const sur_matrix& matrix = *conversion.matrix;
+    return matrix[3] != 0 || matrix[8] != 0 || matrix[13] != 0;
+}
+
 // The paint with both of its ends converted, unless the result would no longer change evenly.
 std::optional<rip_paint> convert_paint(Core& core, const sur_object& conversion, rip_paint paint) {
     constexpr auto flat = rip_paint_kind::flat;
@@ -43,18 +50,15 @@ std::optional<rip_paint> convert_paint(Core& core, const sur_object& conversion,
     const bool flat_colour = paint.colour_kind == flat, flat_opacity = paint.opacity_kind == flat;
     if (paint.colour_kind == rip_paint_kind::tile)
         return std::nullopt;
+    const bool reads_opacity = colour_reads_opacity(conversion);
     if (!paint.flat()) {
         // Colour maps are no straight lines, so only flat parts can go through them.
-        if (!is_matrix && (!flat_colour || sur_conversion_touches_alpha(conversion) ||
-                           csc_color_from_input4(*conversion.map)))
+        if (!is_matrix &&
+            (!flat_colour || sur_conversion_touches_alpha(conversion) || reads_opacity))
             return std::nullopt;
         align_opacity(paint);
     }
 
-    const bool colour_reads_opacity = is_matrix ? (*conversion.matrix)[3] != 0 ||
-                                                      (*conversion.matrix)[8] != 0 ||
-                                                      (*conversion.matrix)[13] != 0
-                                                : csc_color_from_input4(*conversion.map);
     // What has no opacity has no colour either, and an opacity that begins at 0 has such a part.
     const bool reveals = sur_reveals(conversion);
     if (reveals && !flat_opacity && (paint.opacity == 0 || paint.end_opacity == 0))
@@ -63,7 +67,7 @@ std::optional<rip_paint> convert_paint(Core& core, const sur_object& conversion,
         paint.colour = paint.end_colour = {};
 
     const bool together = change_together(paint);
-    if (!together && ((colour_reads_opacity && !flat_opacity) ||
+    if (!together && ((reads_opacity && !flat_opacity) ||
                       (sur_conversion_needs_color(conversion) && !flat_colour)))
         return std::nullopt;
 

@@ -39,14 +39,12 @@ void LFX_Library::Shutdown() {
 }
 
 void LFX_Library::SetResourceRoot(const std::string& root) {
-    folders_.resource_root = root;
     folders_.templates = root + "\\Template";
     folders_.graphics = root + "\\Graphic";
     folders_.outlines = root + "\\Outline";
 }
 
 void LFX_Library::SetEffectRoot(const std::string& root) {
-    folders_.effect_root = root;
     folders_.effects = root + "\\Effect";
 }
 

@@ -8,11 +8,9 @@
 #include "albumist/LustraEffects/Lfx/render_thread.h"
 
 struct LFX_Folders {
-    std::string resource_root;
     std::string templates;
     std::string graphics; // Pictures of effects that are read without a folder of their own.
     std::string outlines;
-    std::string effect_root;
     std::string effects;
 };
 

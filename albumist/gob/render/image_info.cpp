@@ -270,17 +270,17 @@ void ImageInfoDealer::AskFileTimes(std::vector<std::string> paths, const ici::Va
         const platform::FileSurvey survey(paths);
         const FileAnswers answers = survey.Wait(file_patience);
         dealer.Post(std::make_unique<IID_FileTimesReply>(client, paths, answers));
-        std::vector<std::string> late_paths;
-        for (size_t i = 0; i < paths.size(); i++)
-            if (answers[i].is_silent)
-                late_paths.push_back(paths[i]);
-        if (late_paths.empty())
+        if (std::ranges::none_of(answers, &platform::FileSurvey::Answer::is_silent))
             return;
         constexpr platform::DiskPatience endless{0};
-        FileAnswers late_answers = survey.Wait(endless);
-        for (size_t i = paths.size(); i-- > 0;)
-            if (!answers[i].is_silent)
-                late_answers.erase(late_answers.begin() + static_cast<ptrdiff_t>(i));
+        const FileAnswers all_answers = survey.Wait(endless);
+        std::vector<std::string> late_paths;
+        FileAnswers late_answers;
+        for (size_t i = 0; i < paths.size(); i++)
+            if (answers[i].is_silent) {
+                late_paths.push_back(paths[i]);
+                late_answers.push_back(all_answers[i]);
+            }
         dealer.Post(std::make_unique<IID_FileTimesReply>(client, std::move(late_paths),
                                                          std::move(late_answers)));
     }).detach();

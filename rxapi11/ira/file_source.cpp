@@ -1,6 +1,7 @@
 #include "rxapi11/ira/file_source.h"
 
 #include "rxapi11/general/core.h"
+#include "rxapi11/ira/ahead.h"
 #include "rxapi11/ira/averaging.h"
 #include "rxapi11/ira/pixels.h"
 #include "rxapi11/ira/profiles.h"
@@ -36,11 +37,13 @@ public:
         keeping = downwards ? Keeping::recent : Keeping::until_read;
         return true;
     }
+    void begin() override { ahead = img_decode_ahead(core, picture, need()); }
     bool get_info_loaded(img_info& info) override;
     bool read_row(int32_t row, int32_t x, int32_t count, uint32_t* pixels) override;
     void release_data() override {
         averager.reset();
         decoder = nullptr;
+        ahead = nullptr;
         rows = {};
     }
     Ref<img_source> clone() override { return make_counted<file_source>(core, picture, given); }
@@ -51,6 +54,7 @@ public:
     }
 
 private:
+    img_need need() const;
     bool start();
     bool prepare_colours();
     bool start_again(Keeping from_now_on);
@@ -67,6 +71,7 @@ private:
     // While it is being read.
     Ref<const img_profile> profile; // comes before the colours of the page
     img_page_colours colours;
+    std::unique_ptr<img_ahead_decoder> ahead; // until the first row is wanted
     std::unique_ptr<img_decoder> decoder;
     std::optional<img_averager> averager;
     pool_vector<pool_vector<uint32_t>> rows; // empty when not decoded or not kept
@@ -96,13 +101,22 @@ bool file_source::prepare_colours() {
     return colours.prepare(core, picture->colours == img_colours::cmyk && !profile, given);
 }
 
+img_need file_source::need() const {
+    const double reduction = img_wanted_reduction(picture->info, access);
+    return {reduction, widened(access.area, reduction, picture->info)};
+}
+
 bool file_source::start() {
     if (decoder)
         return true;
     if (!prepare_colours())
         return false;
-    const double reduction = img_wanted_reduction(picture->info, access);
-    decoder = picture->decode(core, {reduction, widened(access.area, reduction, picture->info)});
+    const img_need wanted = need();
+    if (ahead && ahead->is_ready())
+        decoder = std::move(ahead);
+    else
+        decoder = picture->decode(core, wanted);
+    ahead = nullptr;
     if (!decoder)
         return false;
     // Everyone counts on the size that the header told, and another program may have saved since.
@@ -114,7 +128,7 @@ bool file_source::start() {
         decoder = nullptr;
         return img_damaged(core, picture->file.name, "it has changed");
     }
-    const double left = std::min(reduction / decoder->reduction, double(img_averager::most));
+    const double left = std::min(wanted.reduction / decoder->reduction, double(img_averager::most));
     const bool opacity = picture->info.has_opacity && picture->colours != img_colours::cmyk;
     averager.emplace(*decoder, std::max(int32_t(left + 1e-6), 1), opacity);
     rows.assign(size_t(averager->height), {});

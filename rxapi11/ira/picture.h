@@ -43,10 +43,18 @@ enum class img_colours : uint8_t {
     lab, // the signed colours with 128 added, and the opacity
 };
 
+// What a decoder is going to answer and take, as far as the header of its file tells.
+struct img_forecast {
+    double reduction = 0;      // 0 when that is not known or the work not worth a thread
+    int64_t working_bytes = 0; // of memory besides the rows that it answers
+};
+
 class img_picture : public Counted {
 public:
-    // Nothing with an error pending when the file is gone or damaged.
+    // Nothing with an error pending when the file is gone or damaged. Several threads may decode a
+    // picture at the same time, each with its own core.
     virtual std::unique_ptr<img_decoder> decode(Core& core, const img_need& need) const = 0;
+    virtual img_forecast forecast(const img_need&) const { return {}; }
 
     struct Property {
         const char* key;

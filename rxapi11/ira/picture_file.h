@@ -17,6 +17,9 @@ public:
     // Equal for the same file under the same name.
     std::string key() const { return identity + " " + name; }
 
+    // Files of the job can be opened only on its thread.
+    bool is_of_job() const { return bool(open_same); }
+
     std::string name;
 
 private:

@@ -96,6 +96,10 @@ public:
 
     bool get_info(img_info& info) override { return own->get_info(info); }
     bool set_access(const img_access& access) override;
+    void begin() override {
+        if (group && group->work <= 1)
+            own->begin();
+    }
     bool get_info_loaded(img_info& info) override {
         if (!find_level())
             return own->get_info_loaded(info);

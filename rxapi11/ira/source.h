@@ -55,6 +55,9 @@ public:
     // The picture's own size and properties, before any access was set.
     virtual bool get_info(img_info& info) = 0;
     virtual bool set_access(const img_access&) { return true; }
+    // Every drawing of the page has told what it will read, and will read it soon. A source that
+    // takes long may start on it.
+    virtual void begin() {}
     // Makes ready what `set_access` asked for and tells its size and resolution.
     virtual bool get_info_loaded(img_info& info) { return get_info(info); }
     // The pixels x to x + count - 1 of a row of what is loaded. False with an error pending.

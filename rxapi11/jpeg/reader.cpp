@@ -50,6 +50,13 @@ void jpeg_file::check(j_common_ptr common) {
 
 // ---- Rows ---------------------------------------------------------------------------------------
 
+// The library can decode the picture at any eighth of its size, and saves most of the work.
+unsigned eighths_for(double wanted) {
+    constexpr unsigned eighths[] = {1, 2, 4, 8};
+    const auto fits = [&](unsigned size) { return size * wanted > 7.999; };
+    return *std::ranges::find_if(eighths, fits);
+}
+
 class jpeg_decoder final : public img_decoder {
 public:
     jpeg_decoder(Core& core, const std::string& name, std::unique_ptr<stream> from)
@@ -59,7 +66,6 @@ public:
     bool read(int32_t row, uint32_t* pixels) override;
 
 private:
-    void choose_size(double wanted);
     void crop(const pixel_box& area);
     bool ended_early();
     bool fail();
@@ -84,21 +90,14 @@ bool jpeg_decoder::start(const img_need& need) {
         jpeg_read_header(&jpeg, TRUE);
         jpeg.out_color_space = jpeg.num_components == 4 ? JCS_CMYK : JCS_EXT_RGBA;
         inverted = jpeg.num_components == 4 && jpeg.saw_Adobe_marker;
-        choose_size(need.reduction);
+        jpeg.scale_num = eighths_for(need.reduction);
+        jpeg.scale_denom = 8;
+        reduction = 8.0 / jpeg.scale_num;
         jpeg_start_decompress(&jpeg);
         width = int32_t(jpeg.output_width);
         height = int32_t(jpeg.output_height);
         crop(need.area);
     }) || fail();
-}
-
-// The library can decode the picture at any eighth of its size, and saves most of the work.
-void jpeg_decoder::choose_size(double wanted) {
-    constexpr unsigned eighths[] = {1, 2, 4, 8};
-    const auto fits = [&](unsigned size) { return size * wanted > 7.999; };
-    file.jpeg.scale_num = *std::ranges::find_if(eighths, fits);
-    file.jpeg.scale_denom = 8;
-    reduction = 8.0 / file.jpeg.scale_num;
 }
 
 void jpeg_decoder::crop(const pixel_box& area) {
@@ -153,10 +152,13 @@ public:
         auto decoder = std::make_unique<jpeg_decoder>(core, file.name, std::move(from));
         return decoder->start(need) ? std::move(decoder) : nullptr;
     }
+    img_forecast forecast(const img_need& need) const override {
+        return {8.0 / eighths_for(need.reduction), working_bytes};
+    }
     void read(const jpeg_file& from);
 
 private:
-    void read_profile(const jpeg_file& from);
+    int64_t working_bytes = 0;
 };
 
 // Blocks of a camera, which begin with their name.
@@ -186,6 +188,10 @@ void jpeg_picture::read(const jpeg_file& from) {
     if (jpeg.num_components == 4)
         colours = img_colours::cmyk;
     properties = {{"compression", "jpeg"}};
+    // Of a picture in several passes all coefficients are kept.
+    if (jpeg.progressive_mode || jpeg.comps_in_scan < jpeg.num_components)
+        working_bytes =
+            int64_t(jpeg.image_width) * jpeg.image_height * jpeg.num_components * sizeof(JCOEF);
 }
 
 } // namespace

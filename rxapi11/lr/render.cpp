@@ -144,7 +144,7 @@ bool render_rows(lr_scene& scene, const sur_render_list& list, RenderStatus& sta
 bool render_pass(Core& core, const sur_render_list& list, pri_device& device, bool converted,
                  const std::string& page_name, RenderStatus& status, bool& again) {
     status.operation = Operation::starting;
-    if (!sur_prepare_images(core, list, device.quality))
+    if (!sur_prepare_images(core, list, device))
         return false;
     swdil_page page(core);
     if (!page.begin_page(device, converted, page_name))

@@ -116,6 +116,7 @@ private:
 
 bool gdi_device::open(const RX_PrinterCaps& caps, const std::string& printer_name) {
     name = "gdi_dev";
+    decodes_ahead = true;
     const double rows = pri_number_param(core, "lines_per_strip", 0);
     const int usual_rows = std::string_view(caps.technology) == "QXR" ? 128 : 1;
     rows_per_band = rows >= 1 ? int(std::min<double>(rows, caps.paper_height)) : usual_rows;

@@ -118,9 +118,11 @@ public:
         auto decoder = std::make_unique<png_decoder>(core, file.name, std::move(from));
         return decoder->start() ? std::move(decoder) : nullptr;
     }
+    img_forecast forecast(const img_need&) const override { return {is_interlaced ? 0.0 : 1.0}; }
     void read(png_file& from);
 
 private:
+    bool is_interlaced = false;
     void read_opacity(png_file& from);
 };
 
@@ -166,6 +168,7 @@ void png_picture::read(png_file& from) {
     if (png_get_iCCP(png, about, &title, &method, &bytes, &size))
         profile.assign(bytes, bytes + size);
     properties = {{"compression", "deflate"}};
+    is_interlaced = png_get_interlace_type(png, about) != PNG_INTERLACE_NONE;
 }
 
 } // namespace

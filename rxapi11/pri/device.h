@@ -50,4 +50,6 @@ public:
     int32_t colour_space = 0; // number of a standard space
     Ref<csc_map> colour_map;
     bool for_client = false; // rows go to a client or to memory
+    // Its pages are all that is rendered meanwhile, so other threads may decode their pictures.
+    bool decodes_ahead = false;
 };

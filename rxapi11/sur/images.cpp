@@ -4,6 +4,8 @@
 #include "rxapi11/sur/box.h"
 #include "rxapi11/sur/passes.h"
 
+#include <ranges>
+
 void sur_place_image(Core& core, sur_tree& tree, sur_node& picture) {
     if (picture.object.image)
         return;
@@ -23,17 +25,24 @@ void sur_place_image(Core& core, sur_tree& tree, sur_node& picture) {
     tree.keep(Ref<const rot_transformer>(transformer));
 }
 
-bool sur_prepare_images(Core& core, const sur_render_list& list, float quality) {
+static bool is_picture(const sur_object* object) {
+    return object->operation <= sur_copy && object->leaf == sur_leaf::image;
+}
+
+bool sur_prepare_images(Core& core, const sur_render_list& list, const pri_device& device) {
     rot_overlap together;
-    for (const sur_object* object : list.all()) {
-        if (object->operation > sur_copy || object->leaf != sur_leaf::image)
-            continue;
+    for (const sur_object* object : list.all() | std::views::filter(is_picture)) {
         if (core.aborted())
             return error_aborted(core);
         if (!rot_prepare_band(*object->image, sur_pixels_of(*object), !object->colour_ignored,
-                              quality) ||
+                              device.quality) ||
             !together.add(*object->image))
             return false;
     }
-    return together.clear();
+    if (!together.clear())
+        return false;
+    if (device.decodes_ahead)
+        for (const sur_object* object : list.all() | std::views::filter(is_picture))
+            object->image->source->begin();
+    return true;
 }

@@ -58,6 +58,12 @@ protected:
     }
     std::string With(const DEVMODE& mode) { return ModeFile(DeviceModeBytes(mode)); }
 
+    bool RunJob(const std::string& job) const {
+        std::error_code error;
+        WriteFile(folders.home() + "job", job, error);
+        return RX_parse_file((folders.home() + "job").c_str(), 0);
+    }
+
     // Answers the error's number, and keeps its text.
     int Print(const std::string& settings, const char* area = "0 0 210 297",
               const std::vector<std::string>& pages = {marked_page}) {
@@ -67,9 +73,7 @@ protected:
             job += std::string("#[document ") + area + "\n";
         for (size_t i = 0; i < pages.size(); i++)
             job += "#[page " + std::to_string(i + 1) + "\n" + pages[i] + "\n#]page\n";
-        std::error_code error;
-        WriteFile(folders.home() + "job", pages.empty() ? job : job + "#]document\n", error);
-        const bool done = RX_parse_file((folders.home() + "job").c_str(), 0);
+        const bool done = RunJob(pages.empty() ? job : job + "#]document\n");
         const int number = RX_error_num();
         EXPECT_EQ(done, number == 0);
         error_text = done ? "" : RX_error();
@@ -234,6 +238,47 @@ TEST_F(Printing, AJobThatFailsOrIsStoppedLeavesNoFile) {
     EXPECT_THAT(Documents(), IsEmpty());
     EXPECT_THAT(printers.Printed(), IsEmpty());
     EXPECT_THAT(host.opened, IsEmpty());
+}
+
+// Other threads decode the photos of a page, unless the client wants to be asked for each file.
+TEST_F(Printing, PhotosComeOutTheSameWhoeverDecodesThem) {
+    const std::string photo = folders.system_home() + "/photo.jpg";
+    ASSERT_TRUE(RunJob("#[device jfif\n" + Param("render_filename", photo) +
+                       Param("resolution_x", 10) + Param("resolution_y", 10) +
+                       "#]device\n#[document 0 0 150 100\n#[page\n"
+                       "gc(1, 0.8, 0, 0, 0, 0, 0.3, 1, 150, 100); page = page_fill();"
+                       "gc(0, 0.4, 0); arc_acw(70, 40, 35, 0, 2 * pi); page := p();"
+                       "\n#]page\n#]document\n"))
+        << RX_error();
+    const std::string cut = folders.system_home() + "/cut.jpg";
+    std::filesystem::copy_file(photo, cut);
+    std::filesystem::resize_file(cut, std::filesystem::file_size(photo) / 2);
+
+    const auto placed = [](const std::string& file, const std::string& place) {
+        return "sx(); " + place + " page := d(image(\"" + file + "\")); rx();\n";
+    };
+    const std::string page =
+        "page = page_fill();\n" + placed(photo, "translate(10, 10); scale(0.5, 0.5);") +
+        placed(cut, "translate(90, 10); scale(0.6, 0.6);") +
+        placed(photo, "translate(90, 80); rotate(pi / 2); scale(0.7, 0.5);") +
+        placed(cut, "translate(180, 90); rotate(pi / 2);") + placed(photo, "translate(-60, 190);") +
+        placed(cut, "translate(120, 250); rotate(0.2);");
+    const auto print = [&](const std::string& name) {
+        EXPECT_EQ(Print(pdf_file + Param("document_name", "Photos"), "0 0 210 297", {page, page}),
+                  0)
+            << error_text;
+        std::error_code error;
+        return ReadFile(ProgramPath(documents + "/" + name), error).value_or(name);
+    };
+    const std::string ahead = print("Photos.pdf");
+    const uint32_t green = PrintedPdf(host.opened.at(0).target).View().ColourAt(45, 277 - 10);
+    EXPECT_NEAR(green >> 8 & 0xFF, 0x66, 8);
+    RX_register_file_access([](const char* name, const char*, char*) { return name; });
+    EXPECT_TRUE(ahead == print("Photos (2).pdf"));
+    RX_register_file_access(nullptr);
+
+    RX_set_callback([](int percent, const char*) { return int(percent < 20); });
+    EXPECT_EQ(Print(pdf_file, "0 0 210 297", {page}), 100001);
 }
 
 TEST_F(Printing, CopiesAreThePrintersWhenItsModeHasThem) {

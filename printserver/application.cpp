@@ -188,7 +188,7 @@ void RxPrintServerApp::ShowPercent(int percent) {
 
 void RxPrintServerApp::TaskEnded(const std::string& error) {
     if (RxPrintServerDlg* window = progress_window()) {
-        window->ShowStatus(error);
+        window->ShowStatus(std::string(WithoutLineNumber(error)));
         window->EnableKill(false);
     }
 }
@@ -196,6 +196,6 @@ void RxPrintServerApp::TaskEnded(const std::string& error) {
 void RxPrintServerApp::TellFailure(const std::string& error) {
     PostExecuteTasks(); // The other tasks go on behind the message.
     MessageBox(main_window() ? main_window()->window() : 0,
-               FormatInOrder(ServerText(IDS_JOB_FAILED), {{error}}), name,
+               FormatInOrder(ServerText(IDS_JOB_FAILED), {{WithoutLineNumber(error)}}), name,
                MB_ICONERROR | MB_SYSTEMMODAL);
 }

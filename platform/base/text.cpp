@@ -146,6 +146,13 @@ std::string_view CutText(std::string_view text, size_t bytes) {
     return text.substr(0, bytes);
 }
 
+std::string_view WithoutLineNumber(std::string_view message) {
+    const size_t end = message.find_first_not_of("0123456789");
+    const bool is_numbered =
+        end != 0 && end != message.npos && message.substr(end).starts_with(": ");
+    return is_numbered ? message.substr(end + 2) : message;
+}
+
 size_t CopyText(char* buffer, size_t size, std::string_view text) {
     if (size == 0)
         return 0;

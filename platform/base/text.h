@@ -30,6 +30,10 @@ void AppendCharacter(std::string& text, char32_t character);
 // As much of a text as fits into `bytes` bytes, cut at a character's edge.
 std::string_view CutText(std::string_view text, size_t bytes);
 
+// Without the "12: " that a message about a line of a script begins with, which tells a person
+// nothing.
+std::string_view WithoutLineNumber(std::string_view message);
+
 // Copies a text into a fixed buffer of `size` bytes, cut at a character's edge and closed with a
 // zero. Answers the length copied.
 size_t CopyText(char* buffer, size_t size, std::string_view text);

@@ -23,6 +23,12 @@ TEST(Text, CutsAtACharactersEdge) {
     EXPECT_EQ(FromUtf16(Utf16(text)), text);
 }
 
+TEST(Text, TellsAPersonNoLineOfAScript) {
+    EXPECT_EQ(WithoutLineNumber("163: File a: b not found"), "File a: b not found");
+    for (const char* other : {"", "163", "File 1: gone", ": 1", "2026:1"})
+        EXPECT_EQ(WithoutLineNumber(other), other);
+}
+
 TEST(Text, ReadsInvalidBytesAsWindows1252) {
     EXPECT_EQ(SoundText("caf\xE9 \x80"), "café €");
     EXPECT_EQ(SoundText("café"), "café");

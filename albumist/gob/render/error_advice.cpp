@@ -3,17 +3,14 @@
 #include "albumist/language/export.h"
 #include "platform/base/path.h"
 #include "platform/base/temporary.h"
+#include "platform/base/text.h"
 #include "platform/classes/exception.h"
 #include "platform/dialogs/resource_module.h"
 #include "rxapi11/rxapi11.h"
 
-// The library begins with the line of the page description, which tells a person nothing, and ends
-// without a full stop.
+// The library ends without a full stop.
 std::string BGD_GetErrorText() {
-    const std::string error = RX_error() ? RX_error() : "";
-    const size_t colon = error.find(": ");
-    const bool numbered = colon != error.npos && colon == error.find_first_not_of("0123456789");
-    std::string text = numbered ? error.substr(colon + 2) : error;
+    std::string text(platform::WithoutLineNumber(RX_error() ? RX_error() : ""));
     if (!text.empty() && !text.ends_with('.'))
         text += '.';
     return text;

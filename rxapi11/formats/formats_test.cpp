@@ -4,6 +4,7 @@
 #include "rxapi11/general/core.h"
 #include "rxapi11/general/matrix.h"
 #include "rxapi11/general/memory_files.h"
+#include "rxapi11/ira/file_source.h"
 #include "rxapi11/ira/pixels.h"
 #include "rxapi11/jpeg/jpeg.h"
 #include "rxapi11/png/png.h"
@@ -308,6 +309,31 @@ TEST_F(Formats, LoadsAsMuchAsThePageNeeds) {
             source->release_data();
         }
     }
+}
+
+TEST_F(Formats, RowsAboveTheWantedPartAreNotDecoded) {
+    struct Decoder : img_decoder {
+        explicit Decoder(int32_t& first) : first_read(first) { width = height = columns = 100; }
+        bool read(int32_t row, uint32_t*) override {
+            first_read = std::min(first_read, row);
+            return true;
+        }
+        int32_t& first_read;
+    };
+    struct Picture : img_picture {
+        Picture() { describe("", 100, 100, 10, 10); }
+        std::unique_ptr<img_decoder> decode(Core&, const img_need&) const override {
+            return std::make_unique<Decoder>(first_read);
+        }
+        mutable int32_t first_read = 100;
+    };
+    const auto picture = make_counted<Picture>();
+    const auto source = img_new_file_source(core, picture, {});
+    ASSERT_TRUE(source->set_access({10, 10, img_row_order::up, {0, 50, 100, 50}}));
+    std::vector<uint32_t> pixels(100);
+    for (const int32_t row : {99, 50})
+        EXPECT_TRUE(source->read_row(row, 0, 100, pixels.data()));
+    EXPECT_GT(picture->first_read, 40);
 }
 
 TEST_F(Formats, DamagedFilesEndInAnError) {

@@ -122,9 +122,9 @@ Order::Order(Core& core, Ref<const img_picture> from, const img_need& need, pixe
     : core(core), crew(core.state<Crew>()), picture(std::move(from)), need(need), bytes(bytes),
       room(rows.width, rows.height), first_row(rows.y), end_row(rows.y + rows.height),
       decoded_end(rows.y) {
-    crew.bytes += bytes;
     std::lock_guard lock(crew.guard);
     crew.waiting.push_back(this);
+    crew.bytes += bytes; // Nobody would take them back if that had failed.
     crew.work.notify_one();
 }
 

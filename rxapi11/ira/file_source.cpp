@@ -133,7 +133,9 @@ bool file_source::start() {
     averager.emplace(*decoder, std::max(int32_t(left + 1e-6), 1), opacity);
     rows.assign(size_t(averager->height), {});
     recent_rows = {};
-    next_row = 0;
+    // Nobody is going to ask for those above the area.
+    const double reduction = decoder->reduction * averager->side;
+    next_row = keeping == Keeping::until_read ? int32_t(std::ceil(wanted.area.y / reduction)) : 0;
     first_lost_row = INT32_MAX;
     return true;
 }

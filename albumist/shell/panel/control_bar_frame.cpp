@@ -5,6 +5,7 @@
 #include "albumist/language/views.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/panel/frame_windows.h"
+#include "albumist/shell/panel/selection.h"
 #include "albumist/toolkit/list_pane.h"
 #include "albumist/views/album_view.h"
 #include "platform/controls/calls.h"
@@ -34,11 +35,16 @@ bool IsDeleting(WParam key) {
     return key == VK_DELETE || key == VK_BACK;
 }
 
-// Buttons make nothing of the keys that move through the pages, and only text of those that delete.
-bool HasNoUseFor(WindowHandle control, WParam key) {
+bool IsOnlyClipArtSelected(const AB_AlbumView& view) {
+    return GetSelectedObjects(view, ArtKind::clipart).size() == view.GetSelectedItems().size();
+}
+
+// In a list a person may mean a letter that was typed to find something, or the frame that was just
+// chosen, and not the photo in it. Clip art goes as it came.
+bool IsForPages(WParam key, WindowHandle control, const AB_AlbumView& view) {
     const auto code = static_cast<uint32_t>(SendMessage(control, WM_GETDLGCODE));
     if (IsDeleting(key))
-        return !(code & (DLGC_HASSETSEL | DLGC_WANTALLKEYS));
+        return code & DLGC_BUTTON || (!(code & DLGC_WANTCHARS) && IsOnlyClipArtSelected(view));
     const bool moves = key == VK_PRIOR || key == VK_NEXT || key == VK_HOME || key == VK_END;
     return moves && !(code & DLGC_WANTARROWS);
 }
@@ -241,10 +247,11 @@ void AB_ControlBarFrame::OfferKeyToPages(Message& message) {
     if (message.message != WM_KEYDOWN || !has_panel_ || !IsChild(window(), message.window) ||
         dynamic_cast<AB_AlbumView*>(FromHandle(message.window)))
         return;
-    // Beside a text a person may mean a letter of it.
-    const bool spares_text =
-        IsDeleting(message.wparam) && IsWindowVisible(windows_->text_page.GetEditor());
-    if (!spares_text && HasNoUseFor(message.window, message.wparam))
+    // Beside a text a person may mean a letter of it, and beside the sheets to print one of them.
+    const bool is_for_panel =
+        IsDeleting(message.wparam) &&
+        (IsWindowVisible(windows_->text_page.GetEditor()) || IsWindowVisible(windows_->print_page));
+    if (!is_for_panel && IsForPages(message.wparam, message.window, *GetAlbumView()))
         message.window = *GetAlbumView();
 }
 

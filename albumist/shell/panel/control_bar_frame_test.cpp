@@ -268,16 +268,24 @@ TEST_F(PanelFrame, KeysThatTheClickedControlMakesNothingOfGoToThePages) {
     SetFocus(Control(IDC_THEMES));
     EXPECT_EQ(press(VK_END), 0); // It goes to the last theme.
     Select({Photos().front()});
+    Click(IDC_PHOTO_FRAMES_TAB);
     press(VK_DELETE);
     EXPECT_EQ(Photos().size(), 19u);
 
+    // It is for a letter here, for what the photo wears, or for a sheet that was ticked.
+    const std::pair<unsigned, unsigned> places[] = {{IDC_ART_TAB, IDC_PHOTO_FRAMES},
+                                                    {IDC_ALBUM_TAB, IDC_PRINTER},
+                                                    {IDC_PRINT_TAB, IDC_PRINT_CHOSEN},
+                                                    {IDC_TEXT_TAB, IDC_TEXT_EDITOR},
+                                                    {IDC_TEXT_TAB, IDC_FONT}};
     Select({Photos().front()});
-    Click(IDC_TEXT_TAB);
-    for (unsigned id : {IDC_TEXT_EDITOR, IDC_FONT}) {
-        SetFocus(Control(id));
-        press(VK_DELETE);
-        EXPECT_EQ(Photos().size(), 19u) << id;
-    }
+    for (const auto& [tab, id] : places)
+        for (const uint32_t key : {VK_DELETE, VK_BACK}) {
+            Click(tab);
+            SetFocus(Control(id));
+            press(key);
+            EXPECT_EQ(Photos().size(), 19u) << id;
+        }
 }
 
 TEST_F(PanelFrame, F1OpensTheHelpOfWhatIsInSight) {

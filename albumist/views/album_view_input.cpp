@@ -157,9 +157,12 @@ void AB_AlbumView::OnContextMenu(WindowHandle, Point on_screen) {
     OfferClick(point, [&](AV_ClickableItem& item) { return item.OnContextMenu(point); });
 }
 
-// The command is carried out before this returns, while the view still knows what was clicked.
+// The command is carried out before this returns, while the view still knows what was clicked and
+// commands go to it. Those of the menu bar then go where they went before.
 void AB_AlbumView::TrackContextMenu(unsigned menu_id, Point point) {
     CFrameWnd& frame = *CFrameWnd::Around(window());
+    const CView* active = frame.GetActiveView();
+    const WindowHandle active_window = active ? active->window() : 0;
     frame.SetActiveView(this);
     const MenuHandle menu = LoadMenu(menu_id);
     if (!menu)
@@ -169,6 +172,9 @@ void AB_AlbumView::TrackContextMenu(unsigned menu_id, Point point) {
     DestroyMenu(menu);
     if (command)
         frame.SendMessage(WM_COMMAND, command);
+    // The program may have been closed meanwhile, and the views with it.
+    if (auto* before = dynamic_cast<CView*>(CWnd::FromHandle(active_window)))
+        CFrameWnd::Around(*before)->SetActiveView(before, false);
 }
 
 // ---- Drags

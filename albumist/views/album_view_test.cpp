@@ -522,6 +522,14 @@ TEST_F(AlbumViewTest, ContextMenusActOnWhatWasClicked) {
     host.message_box_answers.push_back(IDOK);
     Rest();
     EXPECT_EQ(Photos().size(), 7u);
+
+    // A menu of the row leaves the menu bar to the pages.
+    host.Then([&] { host.Key(VK_ESCAPE); });
+    host.Click(At(PageInRow(2)), host_event::Button::right);
+    Rest();
+    Click(At(Photo(1)));
+    Command(ID_EDIT_CUT);
+    EXPECT_EQ(Photos().size(), 6u);
 }
 
 TEST_F(AlbumViewTest, ANewPageIsShownAndSelected) {

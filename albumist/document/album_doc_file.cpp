@@ -36,18 +36,18 @@ void TellNotSaved(std::string_view path, std::error_code reason) {
 }
 
 // A file that cannot be written is no reason to doubt the album, so that does not throw.
-bool WriteAlbumFile(const ici::Value& album, std::string_view path) {
+bool WriteAlbumFile(const ici::Value& album, std::string_view path, std::error_code& reason) {
     TakeScriptWriteError();
     try {
         if (script::call<bool>("ALB_save", album, path))
             return true;
-        TellNotSaved(path, TakeScriptWriteError());
+        reason = TakeScriptWriteError();
     } catch (const ICI_Exception&) {
-        const std::error_code reason = TakeScriptWriteError();
+        reason = TakeScriptWriteError();
         if (!reason)
             throw;
-        TellNotSaved(path, reason);
     }
+    TellNotSaved(path, reason);
     return false;
 }
 
@@ -101,7 +101,10 @@ bool AB_AlbumDoc::OnSaveDocument(std::string_view path) {
     const WaitCursor wait;
     if (!CanSave())
         return false;
-    const bool saved = WaitForImports() && WriteAlbumFile(album_, path);
+    std::error_code reason;
+    const bool saved = WaitForImports() && WriteAlbumFile(album_, path, reason);
+    if (reason == std::errc::operation_canceled)
+        known_contents_ = 0; // A slow disk may still come to write it.
     if (saved) {
         SetModifiedFlag(false);
         kept_copy_.Remove(path);

@@ -12,6 +12,7 @@
 #include "platform/base/path.h"
 #include "platform/base/registry.h"
 #include "platform/shell/uri.h"
+#include "platform/testing/await.h"
 #include "platform/testing/silent_disk.h"
 
 using namespace platform;
@@ -147,8 +148,8 @@ TEST_F(Application, AsksForPatienceWhenADiskFallsSilentInASave) {
     };
     const std::string old = bytes();
     const auto save_to_silent_disk =
-        [&](const std::function<void(std::optional<SilentDisk>&)>& then) {
-            std::optional<SilentDisk> disk(SilentDisk::Call::flush);
+        [&](SilentDisk::Call call, const std::function<void(std::optional<SilentDisk>&)>& then) {
+            std::optional<SilentDisk> disk(call);
             host.Then([&] {
                 EXPECT_FALSE(IsWindowEnabled(frame()));
                 EXPECT_THAT(GetDlgItemText(GetActiveWindow(), IDC_PROGRESS_TITLE),
@@ -160,11 +161,16 @@ TEST_F(Application, AsksForPatienceWhenADiskFallsSilentInASave) {
             EXPECT_EQ(host.WaitingSteps(), 0u);
         };
 
-    save_to_silent_disk([&](auto&) { host.Key(VK_ESCAPE); });
+    save_to_silent_disk(SilentDisk::Call::flush, [&](auto&) { host.Key(VK_ESCAPE); });
     EXPECT_TRUE(document().IsModified());
     EXPECT_EQ(bytes(), old);
 
-    save_to_silent_disk([](auto& disk) { disk.reset(); }); // It was only slow.
+    // Nobody else has changed what is written after all.
+    save_to_silent_disk(SilentDisk::Call::replace, [&](auto&) { host.Key(VK_ESCAPE); });
+    Await(host, [&] { return bytes() != old; });
+    AddPhotos(1);
+
+    save_to_silent_disk(SilentDisk::Call::flush, [](auto& disk) { disk.reset(); }); // Only slow.
     EXPECT_FALSE(document().IsModified());
     EXPECT_NE(bytes(), old);
 }

@@ -141,6 +141,7 @@ public:
     bool HasPhotos();
     bool IsModeLayout();
     bool IsModeFixed();
+    bool IsArrangedByHand(); // Another kind of album would arrange its photos anew.
     void RenderError(int gob_identity, std::string_view text);
     void PrintersChanged(); // Some have come or gone.
     void AtcDataHasChanged();

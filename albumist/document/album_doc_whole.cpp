@@ -59,6 +59,10 @@ bool AB_AlbumDoc::IsModeFixed() {
     return script::call<bool>("ALB_is_mode_fixed", album_);
 }
 
+bool AB_AlbumDoc::IsArrangedByHand() {
+    return script::call<bool>("ALB_is_arranged_by_hand", album_);
+}
+
 void AB_AlbumDoc::RenderError(int gob_identity, std::string_view text) {
     if (!album_->is_null())
         script::call("ALB_render_error", album_, gob_identity, text);

@@ -44,6 +44,14 @@ void MarkAsModified(script::Memory handle) {
     AB_AlbumDoc::FromHandle(handle).SetModifiedFlag();
 }
 
+void MarkAsUnmodified(script::Memory handle) {
+    AB_AlbumDoc::FromHandle(handle).SetModifiedFlag(false);
+}
+
+bool IsModified(script::Memory handle) {
+    return AB_AlbumDoc::FromHandle(handle).IsModified();
+}
+
 // Views stay where the person has scrolled them.
 void AutoScrollToPage(ici::Call&) {}
 
@@ -185,6 +193,8 @@ constexpr ici::Native document_natives[] = {
     script::Native<RefreshViewsOnly>("AD_refresh_views"),
     script::Native<HasViews>("AD_has_views"),
     script::Native<MarkAsModified>("AD_mark_album_as_modified"),
+    script::Native<MarkAsUnmodified>("AD_mark_album_as_unmodified"),
+    script::Native<IsModified>("AD_is_album_modified"),
     script::Native<AutoScrollToPage>("AD_auto_scroll_to_page"),
     script::Native<ResetDocumentAfterUndo>("AD_reset_after_undo"),
     script::Native<ReportInfoProgress>("AD_report_import_info_progress"),

@@ -125,9 +125,10 @@ void AB_AlbumPage::OnPrinterProperties() {
 
 void AB_AlbumPage::OnAlbumType() {
     const int chosen = GetComboChoice(Item(IDC_ALBUM_TYPE));
-    if (const AB_AlbumDoc* album = GetShownAlbum();
-        !album || album->settings()->GetAlbumTypeIndex() == chosen)
+    AB_AlbumDoc* album = GetShownAlbum();
+    if (!album || album->settings()->GetAlbumTypeIndex() == chosen)
         return;
+    const bool was_arranged_by_hand = album->IsArrangedByHand();
     ChangeAlbumSettings([&](Settings& settings) {
         settings.SetAlbumTypeIndex(chosen);
         const ASG_FixedLayout* layout = settings.GetFixedLayout();
@@ -136,6 +137,8 @@ void AB_AlbumPage::OnAlbumType() {
             settings.SetBorderlessOverprint(PP_Overprint::large);
         }
     });
+    if (was_arranged_by_hand && !album->IsModeLayout())
+        album->SetStepNotice(LoadText(IDS_ARRANGEMENT_GONE));
 }
 
 // ---- What several kinds have

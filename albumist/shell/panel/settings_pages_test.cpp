@@ -1,5 +1,6 @@
 // The pages Album, Paper and Print.
 #include "albumist/document/album_pages.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/document/album_printing.h"
 #include "albumist/foundation/preferences.h"
 #include "albumist/settings/printer/special_printer.h"
@@ -141,6 +142,31 @@ TEST_F(SettingsPages, ANumberOutOfRangeIsToldAfterwardsAndNotTaken) {
     EXPECT_DOUBLE_EQ(settings().GetPhotoSize().width, 42.5);
     EXPECT_EQ(GetComboChoice(Control(IDC_PHOTO_SIZES)),
               std::ssize(settings().GetPhotoSizeNames()) - 1);
+}
+
+TEST_F(SettingsPages, AnotherKindKeepsTheTitleAndTellsOfALostArrangement) {
+    Start();
+    AddPhotos(8);
+    const ici::Root title = ICI_Hold(document().pages().PageGetTextAndArt(Page(0))->at(0));
+    script::method(title, "TX_set_txt_only", "Italy 2026", nullptr, nullptr);
+    document().Checkpoint();
+    Click(IDC_ALBUM_TAB);
+    for (const char* kind : {"Contact sheet", "One photo a page", "Photo album"}) {
+        Choose(IDC_ALBUM_TYPE, kind);
+        EXPECT_EQ(document().step_notice(), "");
+    }
+    EXPECT_EQ(script::call<std::string>("ALB_get_cover_words", document().album()), "Italy 2026");
+
+    const ici::Root photo = ICI_Hold(document().pages().PagePhotos(Page(1))->at(0));
+    document().photos().PhotoUserTransform(photo, UT_Matrix::Translation(9, 9), true, false, false);
+    document().Checkpoint();
+    Choose(IDC_ALBUM_TYPE, "Contact sheet");
+    EXPECT_THAT(document().step_notice(), HasSubstr("Undo brings back your own arrangement"));
+    Command(ID_EDIT_UNDO);
+    EXPECT_EQ(document().step_notice(), "");
+    Choose(IDC_ALBUM_TYPE, "Contact sheet");
+    Choose(IDC_ALBUM_TYPE, "Photo album");
+    EXPECT_EQ(document().step_notice(), "");
 }
 
 TEST_F(SettingsPages, ATypedNumberCountsBeforeItsFieldIsLeft) {

@@ -9,6 +9,7 @@
 #include "printcom/translated_text.h"
 #include "printserver/progress_window.h"
 #include "printserver/server_object.h"
+#include "printserver/task_names.h"
 #include "printserver/texts.h"
 #include "rxapi11/rxapi11.h"
 
@@ -193,9 +194,12 @@ void RxPrintServerApp::TaskEnded(const std::string& error) {
     }
 }
 
-void RxPrintServerApp::TellFailure(const std::string& error) {
+void RxPrintServerApp::TellFailure(const std::string& error,
+                                   const std::vector<std::string>& task_names) {
     PostExecuteTasks(); // The other tasks go on behind the message.
-    MessageBox(main_window() ? main_window()->window() : 0,
-               FormatInOrder(ServerText(IDS_JOB_FAILED), {{WithoutLineNumber(error)}}), name,
+    const std::string text =
+        FormatInOrder(ServerText(IDS_JOB_FAILED), {{error}}) + "\n\n" +
+        FormatInOrder(ServerText(IDS_PRINT_AGAIN), {{ListTaskNames(task_names)}});
+    MessageBox(main_window() ? main_window()->window() : 0, text, name,
                MB_ICONERROR | MB_SYSTEMMODAL);
 }

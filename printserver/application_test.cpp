@@ -126,23 +126,25 @@ TEST_F(ServerApplication, ThePersonRemovesWaitingTasksAndKillsTheRunningOne) {
               "0");
 }
 
-TEST_F(ServerApplication, AFailureIsToldOnceAndCanBeReadAgain) {
+TEST_F(ServerApplication, AFailureIsToldWithItsPagesAndCanBeReadAgain) {
     std::shared_ptr<RXPS_IPrintServer> server;
-    host.message_box_answers = {IDOK, IDOK};
+    host.message_box_answers = {IDOK, IDOK, IDOK};
     host.Then([&] {
         server = Connect();
         EXPECT_EQ(server->MakeVisible(true), 1);
-        for (const char* name : {"a", "b"})
+        for (const char* name : {"a - 1", "a - 2", "a - 3"})
             server->RenderFile(name, folders.home() + "missing", false, 7, reports, 100);
     });
     host.Then([&] { host.DoubleClick(Middle(IDC_STATUS)); });
     Run({"-Automation"}, [&] { server = nullptr; });
-    ASSERT_EQ(host.message_boxes.size(), 2u);
-    const std::string reason = host.message_boxes[1].text;
+    ASSERT_EQ(host.message_boxes.size(), 3u);
+    const std::string reason = host.message_boxes[2].text;
     EXPECT_EQ(reason, "File " + folders.system_home() + "/missing not found");
-    EXPECT_EQ(host.message_boxes[0].text,
-              "Your print job failed to complete for the following reason:\n\n" + reason);
-    EXPECT_EQ(reports->heard.back(), "b done" + reason);
+    const std::string told =
+        "Your print job failed to complete for the following reason:\n\n" + reason;
+    EXPECT_EQ(host.message_boxes[0].text, told + "\n\nPrint again: a - 1");
+    EXPECT_EQ(host.message_boxes[1].text, told + "\n\nPrint again: a - 2, 3");
+    EXPECT_EQ(reports->heard.back(), "a - 3 done" + reason);
 }
 
 TEST_F(ServerApplication, NobodyWaitsUntilAFailureHasBeenRead) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/file.h"
+#include "platform/base/text.h"
 #include "platform/print/spooler.h"
 #include "printserver/task_queue.h"
 #include "rxapi11/rxapi11.h"
@@ -36,7 +37,8 @@ void RXPS_RenderTask::Run(RXPS_TaskQueue& queue) {
 
     finished_ = true;
     queue.view().TaskEnded(error);
-    queue.NoteFailure(error);
+    if (!error.empty())
+        queue.NoteFailure(name_, std::string(WithoutLineNumber(error)));
     const std::string file = TakePrintedFile();
     try {
         if (callback_ && !file.empty())

@@ -13,18 +13,16 @@ void RXPS_TaskQueue::Enqueue(Task task) {
 }
 
 void RXPS_TaskQueue::RunAll() {
-    if (current_)
+    if (current_ || waiting_.empty())
         return;
-    if (!telling_)
-        told_failure_.clear();
+    const ApplicationLock until_told; // The last task may be the last that the server stays for.
     while (!waiting_.empty() && !shutting_down_) {
-        const ApplicationLock until_told; // The task may be the last that the server stays for.
         current_ = std::move(waiting_.front());
         waiting_.pop_front();
         abort_ = false;
         current_->Run(*this);
         current_ = nullptr;
-        TellFailure();
+        TellFailures();
     }
 }
 
@@ -78,11 +76,28 @@ bool RXPS_TaskQueue::Pump() {
     return !shutting_down_ && !abort_;
 }
 
-void RXPS_TaskQueue::TellFailure() {
-    const std::string error = std::exchange(failure_, {});
-    if (error.empty() || std::exchange(told_failure_, error) == error)
+void RXPS_TaskQueue::NoteFailure(const std::string& task_name, const std::string& error) {
+    auto failure = std::ranges::find(failures_, error, &Failure::error);
+    if (failure == failures_.end())
+        failure = failures_.insert(failure, {error, {}});
+    failure->untold.push_back(task_name);
+}
+
+// While the person reads, other tasks may run, and fail.
+void RXPS_TaskQueue::TellFailures() {
+    if (telling_)
         return;
-    const bool told_within_another = std::exchange(telling_, true);
-    view_.TellFailure(error);
-    telling_ = told_within_another;
+    const auto is_due = [&](const Failure& failure) {
+        return !failure.untold.empty() && (waiting_.empty() || !failure.was_told);
+    };
+    telling_ = true;
+    while (std::ranges::any_of(failures_, is_due)) {
+        Failure& due = *std::ranges::find_if(failures_, is_due);
+        due.was_told = true;
+        const Failure told = {due.error, std::exchange(due.untold, {})};
+        view_.TellFailure(told.error, told.untold);
+    }
+    telling_ = false;
+    if (waiting_.empty())
+        failures_.clear();
 }

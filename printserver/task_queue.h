@@ -7,6 +7,7 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <vector>
 
 #include "printserver/task.h"
 
@@ -20,7 +21,8 @@ public:
     virtual void ShowPercent(int /*percent*/) {}
     virtual void TaskEnded(const std::string& /*error*/) {}
     // Returns when the person has read it. Meanwhile `RunAll` may be called again.
-    virtual void TellFailure(const std::string& /*error*/) {}
+    virtual void TellFailure(const std::string& /*error*/,
+                             const std::vector<std::string>& /*task_names*/) {}
 };
 
 class RXPS_TaskQueue {
@@ -49,11 +51,18 @@ public:
     // Handles the messages that wait. False when the task is to stop.
     bool Pump();
     // It is told when the task is over, so that no client waits until the person has read it. An
-    // album's pages are many tasks, which all fail for one reason: that is told once.
-    void NoteFailure(const std::string& error) { failure_ = error; }
+    // album's pages are many tasks, which all fail for one reason. The first is told at once, and
+    // the others together when nothing waits any more.
+    void NoteFailure(const std::string& task_name, const std::string& error);
 
 private:
-    void TellFailure();
+    struct Failure {
+        std::string error;
+        std::vector<std::string> untold; // The names of the tasks that nobody knows of yet.
+        bool was_told = false;
+    };
+
+    void TellFailures();
     int Remove(const std::function<bool(const RXPS_BackgroundTask&)>& meant);
 
     RXPS_QueueView& view_;
@@ -61,7 +70,6 @@ private:
     Task current_;
     bool abort_ = false;
     bool shutting_down_ = false;
-    std::string failure_;      // Of the latest task.
-    std::string told_failure_; // Since the queue was last empty.
+    std::vector<Failure> failures_; // Since the queue was last empty.
     bool telling_ = false;
 };

@@ -26,8 +26,8 @@ namespace {
 
 // The album keeps its printer, and only a person gives it another.
 bool RefuseWithoutPrinter(const std::string& printer_name) {
-    const std::string text =
-        UT_SubstituteParams(platform::LoadText(IDS_CHOOSE_OTHER_PRINTER), printer_name);
+    const unsigned question = printer_name.empty() ? IDS_CHOOSE_PRINTER : IDS_CHOOSE_OTHER_PRINTER;
+    const std::string text = UT_SubstituteParams(platform::LoadText(question), printer_name);
     if (platform::AfxMessageBox(text, platform::MB_YESNO | platform::MB_ICONQUESTION) ==
         platform::IDYES)
         GetAlbumShell().OfferPrinters();
@@ -59,8 +59,9 @@ public:
 // One use of the command.
 class PrintCommand {
 public:
-    PrintCommand(AB_AlbumDoc& album, AB_PrintClient& client, int pages)
-        : album_(album), client_(client), pages_(pages), map_(album.printing().GetRenderMap()) {}
+    PrintCommand(AB_AlbumDoc& album, AB_PrintClient& client, std::string printer_name, int pages)
+        : album_(album), client_(client), printer_name_(std::move(printer_name)), pages_(pages),
+          map_(album.printing().GetRenderMap()) {}
 
     bool Run() {
         PreparePrinter();
@@ -70,8 +71,8 @@ public:
             sides.pop_back();
         if (sides.empty())
             return false;
-        if (!platform::CreateDC(printer_.GetPrinterName(), nullptr))
-            return RefusePrinting(IDS_PRINTER_NOT_READY, printer_.GetPrinterName());
+        if (!platform::CreateDC(printer_name_, nullptr))
+            return RefusePrinting(IDS_PRINTER_NOT_READY, printer_name_);
         if (!album_.PrepareCorrections())
             return false;
         TakeScriptWriteError(); // That of an earlier file says nothing about this print.
@@ -100,13 +101,11 @@ private:
     }
 
     std::vector<AlbumPrintJob> Plan(const std::vector<int>& sides) const {
-        std::string title = album_.title();
-        if (printer_.GetPrinterName() == platform::pdf_printer_name) {
-            // The job becomes a file, which has an ending of its own.
-            album_.GetTitleWithoutExtension(title);
-            return PlanPrintJobs(title, sides, JobSize::everything);
-        }
-        if (!GetAlbumShell().GetPreferences().GetPrintPagesSeparately())
+        std::string title;
+        album_.GetTitleWithoutExtension(title);
+        // "PDF file" makes one file of the album.
+        if (printer_name_ == platform::pdf_printer_name ||
+            !GetAlbumShell().GetPreferences().GetPrintPagesSeparately())
             return PlanPrintJobs(title, sides, JobSize::everything);
         const bool one_sided = printer_.GetDuplex() == PP_Duplex::simplex;
         return PlanPrintJobs(title, sides,
@@ -116,7 +115,7 @@ private:
     bool SendJobs(const std::vector<int>& sides) {
         const auto paper = printer_.GetOrientedPaper();
         if (!paper)
-            return RefusePrinting(IDS_PRINTER_NOT_READY, printer_.GetPrinterName());
+            return RefusePrinting(IDS_PRINTER_NOT_READY, printer_name_);
         const std::vector<AlbumPrintJob> jobs = Plan(sides);
         std::vector<Step> steps = {[&] { return FindDestination(); }};
         for (const AlbumPrintJob& job : jobs) {
@@ -133,12 +132,11 @@ private:
     // A failure leaves the jobs before it in the queue; a person who cancels wants none of them.
     bool RunSteps(const std::vector<Step>& steps) {
         bool failed = false;
-        const std::string printer_name = printer_.GetPrinterName();
         const auto run = [&](int i) {
             // Between two steps the printer can go away, or fail and give way to another.
-            failed = printer_.IsAway() || printer_.GetPrinterName() != printer_name;
+            failed = printer_.IsAway() || printer_.GetPrinterName() != printer_name_;
             if (failed)
-                return RefusePrinting(IDS_PRINTER_NOT_READY, printer_name);
+                return RefusePrinting(IDS_PRINTER_NOT_READY, printer_name_);
             failed = !steps[static_cast<size_t>(i)]();
             return !failed;
         };
@@ -195,8 +193,8 @@ private:
         album_.printing().ApplyPerforationOffset(placement);
         // Never with the program's own component; another one may choose it.
         const bool direct = destination_ == PrintToRXPrinter;
-        const bool in_network = printer_.GetPortName().starts_with("\\\\") ||
-                                printer_.GetPrinterName().starts_with("\\\\");
+        const bool in_network =
+            printer_.GetPortName().starts_with("\\\\") || printer_name_.starts_with("\\\\");
         script::call("G2RX_booklet_print_script", PRT_PrintSidesToScript(sides), paper.width,
                      paper.length, placement, file_->path, direct, !(direct && in_network), before,
                      after);
@@ -205,6 +203,7 @@ private:
     AB_AlbumDoc& album_;
     AB_PrintClient& client_;
     AB_SpecialPrinterPixie& printer_ = GetAlbumShell().GetPrinter();
+    const std::string printer_name_; // Of that with which the command began.
     const int pages_;
     const RC_Ptr<PRT_RenderMap> map_;
     RXPC_PrintDestinationEnum destination_ = InvalidPrintDestination;
@@ -215,8 +214,10 @@ private:
 bool PrintAlbum(AB_AlbumDoc& album) {
     if (!album.WaitForImports() || !album.printing().CanPrint())
         return false;
-    if (const AB_PrinterPixie& printer = GetAlbumShell().GetPrinter(); printer.IsAway())
-        return RefuseWithoutPrinter(printer.GetPrinterName());
+    const AB_PrinterPixie& printer = GetAlbumShell().GetPrinter();
+    const std::string printer_name = printer.GetPrinterName();
+    if (printer.IsAway() || printer_name.empty())
+        return RefuseWithoutPrinter(printer_name);
     if (!album.printing().ConfirmMissingPhotos())
         return false;
     auto* client = dynamic_cast<AB_PrintClient*>(&album.printing().print_client());
@@ -225,7 +226,7 @@ bool PrintAlbum(AB_AlbumDoc& album) {
 
     const platform::CWaitCursor wait;
     album.printing().print_result() = {};
-    PrintCommand command(album, *client, album.printing().GetNumPrintablePages());
+    PrintCommand command(album, *client, printer_name, album.printing().GetNumPrintablePages());
     const bool all_sent = command.Run();
     if (command.LeftJobsInQueue()) {
         album.printing().SetPrinting(true);

@@ -130,8 +130,7 @@ TEST_F(PrintCommand, EachSheetIsAJobUnlessThePersonPrefersOne) {
     settings.SetDuplex(true);
     settings.CommitSettings();
     EXPECT_EQ(PrintAndWait(), "1 2 | 3 4 | 5 | ");
-    EXPECT_THAT(PrintedNames(), ElementsAre("Summer.album - 1.pdf", "Summer.album - 2.pdf",
-                                            "Summer.album - 3.pdf"));
+    EXPECT_THAT(PrintedNames(), ElementsAre("Summer - 1.pdf", "Summer - 2.pdf", "Summer - 3.pdf"));
     platform::Await(host, [&] { return program.refreshed_when_done; });
 
     ChoosePrinter("Lab 10");
@@ -217,7 +216,7 @@ TEST_F(PrintCommand, APrinterThatGoesAwayStopsThePrintAndNoOtherTakesItsPlace) {
         }
         return true;
     };
-    host.message_box_answers = {platform::IDOK, platform::IDNO, platform::IDYES};
+    host.message_box_answers = {platform::IDOK, platform::IDNO, platform::IDYES, platform::IDNO};
     EXPECT_FALSE(album.printing().Print());
     EXPECT_THAT(host.message_boxes.at(0).text, HasSubstr("“Photo”"));
     platform::Await(host, [&] { return !album.printing().print_client().HasMyJobs(); });
@@ -228,6 +227,9 @@ TEST_F(PrintCommand, APrinterThatGoesAwayStopsThePrintAndNoOtherTakesItsPlace) {
     EXPECT_FALSE(album.printing().Print());
     EXPECT_TRUE(program.offered_printers);
     EXPECT_THAT(host.message_boxes.at(2).text, HasSubstr("choose another"));
+    GetAlbumShell().GetPrinter().SelectPrinter("", true);
+    EXPECT_FALSE(album.printing().Print());
+    EXPECT_THAT(host.message_boxes.at(3).text, HasSubstr("has no printer"));
 
     Scripting().run_text("noted = \"\";");
     ChoosePrinter("Lab 10");

@@ -16,8 +16,9 @@ namespace {
 constexpr int pages_step = 1;
 constexpr int thumbnails_step = 2;
 
-// A page takes the room that the browser has, so its picture is denser than its box.
-constexpr double page_density = 3;
+// A page takes the room that the browser has, and so does a photo alone. So their pictures are
+// denser than these sizes.
+constexpr double picture_density = 3;
 
 // In pixels: the box that a page fits into, the square for its thumbnail, and the area of a photo.
 struct PictureSizes {
@@ -52,7 +53,7 @@ void EW_FrameExporter::Setup(const std::string& folder, int level,
     const UT_Rect bounds = document_.GetAlbumRenderBounds();
     const double width = bounds.xmax - bounds.xmin;
     const double height = bounds.ymax - bounds.ymin;
-    page_scale_ = page_density * std::min(sizes.page_width / width, sizes.page_height / height);
+    page_scale_ = picture_density * std::min(sizes.page_width / width, sizes.page_height / height);
     thumbnail_scale_ = sizes.thumbnail / std::max(width, height);
     maker_.Setup(folder_, stamp_, level_, page_scale_, bounds);
 }
@@ -108,8 +109,9 @@ void EW_FrameExporter::RenderPhoto(int number) {
     const std::string file =
         EW_photos_folder +
         EW_PhotoImage(number, document_.photos().PhotoGetImagePath(photo), stamp_);
+    const double area = sizes_of_levels[level_].photo_area * picture_density * picture_density;
     SubmitRender(file, [&](const std::string& path) {
-        return document_.GetPhotoScriptForRender(sizes_of_levels[level_].photo_area, path, photo);
+        return document_.GetPhotoScriptForRender(area, path, photo);
     });
 }
 

@@ -87,7 +87,7 @@ TEST_F(ExportedFiles, TheQualitySetsTheSizes) {
     };
     const struct {
         double dots_per_inch, page_height, thumbnail, photo_area;
-    } levels[] = {{36, 810, 78, 100'000}, {72, 885, 113, 200'000}, {180, 1335, 140, 400'000}};
+    } levels[] = {{36, 810, 78, 900'000}, {72, 885, 113, 1'800'000}, {180, 1335, 140, 3'600'000}};
     for (int level = 0; const auto& expected : levels) {
         job.SetLevel(level++);
         Export(pictures);

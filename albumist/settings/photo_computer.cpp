@@ -10,6 +10,9 @@ namespace {
 constexpr double leading_edge_margin = 13.5;
 constexpr double trailing_edge_margin = 26.5;
 
+// Another printer cuts what lies closer to the edge, or makes the whole sheet smaller.
+constexpr double spared_edge = 5;
+
 constexpr ASG_Grid rows_columns_choices[] = {{1, 2}, {2, 1}, {1, 3}, {3, 1}, {1, 4},
                                              {2, 2}, {4, 1}, {2, 3}, {3, 2}, {2, 4},
                                              {4, 2}, {3, 3}, {3, 4}, {4, 3}, {4, 4}};
@@ -36,6 +39,10 @@ int PhotosAlong(double available, double photo) {
     if (IsNearlyEqual(available, photo))
         return 1;
     return std::max(static_cast<int>(available * (1 / photo)), 0);
+}
+
+int PhotosOn(const ASG_Size& area, const ASG_Size& cell) {
+    return PhotosAlong(area.height, cell.height) * PhotosAlong(area.width, cell.width);
 }
 
 // The cells side by side in the middle of what the margins leave, row by row from the top.
@@ -144,7 +151,27 @@ void ASG_PhotoComputer::LoadCustomSize() {
     if (!cell)
         return;
     const ASG_Size size = LimitedPhotoSize(*cell, printable_);
-    custom_size_ = ASG_FitPhotos(printable_, size).turned ? size.Turned() : size;
+    custom_size_ = ASG_FitPhotos(AreaToFill(size), size).turned ? size.Turned() : size;
+}
+
+// An album that is opened keeps its sheets, though they may be fuller than new ones.
+bool ASG_PhotoComputer::AlbumHoldsMoreThan(const ASG_Size& area) const {
+    if (IsNewAlbum() || settings().load_mode() == ASG_LoadMode::Interactive)
+        return false;
+    const ASG_Record fixed = settings().GetAlbumFixedSettings();
+    const std::optional<ASG_Size> cell = fixed.Size("photo_height", "photo_width");
+    return cell && std::ssize(ReadPointList(fixed["photo_centres"])) > PhotosOn(area, *cell);
+}
+
+// All that can be printed on, but for the edges of a printer that needs no margin there.
+ASG_Size ASG_PhotoComputer::AreaToFill(const ASG_Size& photo) const {
+    ASG_Margins margins = page_area_;
+    for (const ASG_Side side : {ASG_top, ASG_left})
+        if (double& one = margins[side], &other = margins[OppositeSide(side)];
+            one <= 0 && other <= 0)
+            one = other = spared_edge;
+    const ASG_Size area = ASG_Inside(settings().GetPrinterPageSize(), margins);
+    return FitsEitherWay(photo, area) && !AlbumHoldsMoreThan(area) ? area : printable_;
 }
 
 void ASG_PhotoComputer::ComputeSizeInEffect() {
@@ -178,7 +205,7 @@ void ASG_PhotoComputer::ComputeMaximumSize() {
 
 void ASG_PhotoComputer::ComputePhotoGrid() {
     Compute(PhotoGrid, {PrinterPageSize, PageAreaMargins, PhotoSize}, photo_grid_,
-            [&] { return ASG_FitPhotos(printable_, photo_.size); });
+            [&] { return ASG_FitPhotos(AreaToFill(photo_.size), photo_.size); });
 }
 
 void ASG_PhotoComputer::SelectPhotoSize(int index) {

@@ -61,6 +61,8 @@ private:
     std::optional<int> WantedSize() const;
     std::optional<ASG_Grid> WantedRowsColumns() const;
     void LoadCustomSize();
+    bool AlbumHoldsMoreThan(const ASG_Size& area) const;
+    ASG_Size AreaToFill(const ASG_Size& photo) const;
     void SetCustom(double ASG_Size::*dimension, double value);
     void SwitchToCustom(const ASG_Size& size);
     int CustomIndex() const { return static_cast<int>(sizes_.size()); }

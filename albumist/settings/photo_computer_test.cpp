@@ -43,6 +43,37 @@ TEST_F(PhotoPlaces, PrintsOfOneSizeLieSideBySideInTheMiddle) {
     EXPECT_EQ(Preferences().Int("no_autoclip"), 1);
 }
 
+TEST_F(PhotoPlaces, NewSheetsSpareTheEdgesOfAPrinterThatNeedsNoMargin) {
+    NewAlbum();
+    ChoosePrinter("PDF file");
+    settings.SetAlbumType(ASG_AlbumType::photo_size);
+    const auto choose = [&](const char* size) {
+        const ASG_Names& names = settings.GetPhotoSizeNames();
+        settings.SetPhotoSizeIndex(
+            static_cast<int>(std::ranges::find(names, size) - names.begin()));
+    };
+    choose("Passport (35 × 45 mm)");
+    EXPECT_EQ(settings.GetPhotoCellSize(), (ASG_Size{35, 45}));
+    EXPECT_EQ(settings.GetPhotoCentres().size(), 7 * 4u);
+    settings.CommitSettings();
+    OpenAlbum(album.Save());
+    EXPECT_EQ(settings.GetPhotoCentres().size(), 7 * 4u);
+
+    // An album from before has sheets of 5 × 6, up to the edge.
+    ASG_Record fixed = album["fixed_options"];
+    fixed.Set("photo_height", 45.0);
+    fixed.Set("photo_width", 35.0);
+    fixed.Set("photo_centres", PointListToScript(std::vector<UT_Point>(30)));
+    OpenAlbum(album.Save());
+    EXPECT_EQ(settings.GetPhotoCellSize(), (ASG_Size{45, 35}));
+    EXPECT_EQ(settings.GetPhotoCentres().size(), 5 * 6u);
+
+    choose("20 × 25 cm (8 × 10 in)"); // It fits only without an edge.
+    EXPECT_EQ(settings.GetPhotoCellSize(), (ASG_Size{254, 203}));
+    ChoosePaper("100 × 150 mm");
+    EXPECT_EQ(settings.GetPhotoCentres().size(), 1u);
+}
+
 TEST_F(PhotoPlaces, OnlySizesThatFitAreOffered) {
     NewAlbum();
     settings.SetAlbumType(ASG_AlbumType::photo_size);

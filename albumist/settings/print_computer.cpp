@@ -78,8 +78,12 @@ std::vector<std::string> ASG_PrintComputer::StoredPrinterNames() const {
 
 void ASG_PrintComputer::ComputePrinterList() {
     Compute(PrinterList, {AlbumPrinterSettings}, printers_, [&] {
-        // A print service that is slow to answer must not cost an album its printer.
-        for (const std::string& name : StoredPrinterNames()) {
+        // A print service that is slow to answer must not cost an album its printer, nor the first
+        // album of all the person's default one.
+        std::vector<std::string> names = StoredPrinterNames();
+        if (IsStartingUp() && std::ranges::all_of(names, &std::string::empty))
+            names.push_back(AB_PrinterPixie::GetDefaultPrinterName());
+        for (const std::string& name : names) {
             if (!name.empty() && platform::WaitForPrinter(name))
                 break;
         }
@@ -106,20 +110,22 @@ bool ASG_PrintComputer::KeepsPrinter(const std::string& name) const {
 }
 
 int ASG_PrintComputer::FindPrinter() {
-    std::vector<std::string> candidates = StoredPrinterNames();
+    const auto find_usable = [&](const std::vector<std::string>& names) -> std::optional<int> {
+        for (const std::string& name : names)
+            if (const auto index = IndexOf(printers_, name); index && name != unusable_printer_)
+                return index;
+        return std::nullopt;
+    };
+    std::vector<std::string> known = StoredPrinterNames();
     if (graph().WasComputed(PrinterOpened))
-        candidates.insert(candidates.begin(), Printer().GetPrinterName());
+        known.insert(known.begin(), Printer().GetPrinterName());
     if (!IsStartingUp())
-        candidates.push_back(ApplicationPrinter().GetPrinterName());
-    candidates.push_back(AB_PrinterPixie::GetDefaultPrinterName());
-    candidates.insert(candidates.end(), printers_.begin(), printers_.end());
-
-    for (const std::string& name : candidates) {
-        const std::optional<int> index = IndexOf(printers_, name);
-        if (index && name != unusable_printer_)
-            return *index;
-    }
-    return 0;
+        known.push_back(ApplicationPrinter().GetPrinterName());
+    if (const std::optional<int> index = find_usable(known))
+        return *index;
+    // Asked for only now, since this may wait for the print service.
+    const std::optional<int> index = find_usable({AB_PrinterPixie::GetDefaultPrinterName()});
+    return index ? *index : find_usable(printers_).value_or(0);
 }
 
 void ASG_PrintComputer::ComputePrinterName() {

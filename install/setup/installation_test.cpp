@@ -183,6 +183,22 @@ TEST_F(Installation, AnUpgradeIntoAnotherFolderTakesOwnArtworkAlong) {
     EXPECT_FALSE(fs::exists(root / "bin/Albumist"));
 }
 
+TEST_F(Installation, TheDialogTakesTheFolderThatWasGiven) {
+    const std::string folder = home / "my tools";
+    const auto start = [&](const std::string& given, const char* button) {
+        host.Then([&] {
+            EXPECT_TRUE(Control(folder));
+            EXPECT_TRUE(IsWindowEnabled(Control("Install")));
+        });
+        ThenPress(button);
+        return StartSetup({"--quiet", given}, true);
+    };
+    EXPECT_EQ(start(folder, "Cancel"), ERROR_INSTALL_USEREXIT);
+    ASSERT_EQ(start(folder + "/", "Install"), ERROR_SUCCESS);
+    WaitForTheDesktop();
+    EXPECT_TRUE(fs::exists(folder + "/bin/Albumist"));
+}
+
 TEST_F(Installation, RefusesToReplaceAPersonsFiles) {
     const fs::path folder = home / "tools";
     const std::pair<const char*, const char*> cases[] = {

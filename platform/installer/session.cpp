@@ -72,6 +72,9 @@ Session::Session(const std::string& package, const Properties& given, bool with_
         Set(row[0], row[1]);
     for (const auto& [name, value] : given)
         Set(name, value);
+    for (const Row& row : database.Query("SELECT `Directory` FROM `Directory`"))
+        if (const std::string folder = Get(row[0]); !folder.empty())
+            Set(row[0], AsFolder(folder));
     Set("SourceDir", AsFolder(std::string(PathRemoveFileSpec(GetFullPathName(package)))));
     Set("LocalProgramsFolder", AsFolder(PathAppend(GetHomeFolder(), ".local\\opt")));
     Set("ProgramMenuFolder", AsFolder(PathAppend(GetDataFolder(), "applications")));

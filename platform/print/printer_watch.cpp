@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/base/patience.h"
 #include "platform/print/described_printer.h"
 #include "platform/print/service_printer.h"
 #include "platform/windows/system.h"
@@ -12,7 +13,7 @@ namespace {
 
 constexpr std::chrono::milliseconds usual_interval{3000};
 constexpr std::chrono::milliseconds wait_for_list{180};
-constexpr std::chrono::milliseconds wait_for_named_printer{5000};
+constexpr std::chrono::milliseconds wait_for_printer{5000};
 constexpr int rounds_between_searches = 20; // Of the network.
 
 struct ProcessWatch {
@@ -116,27 +117,31 @@ bool PrinterWatch::Publish(std::vector<PrinterInfo> printers, std::string defaul
     return changed && seen_;
 }
 
-std::unique_lock<std::mutex> PrinterWatch::AwaitFirstAnswer() {
+// Threads that wait for disks for ever have no windows, and can wait for a printer too.
+std::unique_lock<std::mutex> PrinterWatch::Await(std::chrono::milliseconds patience,
+                                                 const std::function<bool()>& is_known) {
     std::unique_lock lock(mutex_);
-    changed_.wait_until(lock, started_ + wait_for_list, [this] { return answered_; });
+    if (patience == wait_for_printer && WaitsForDisksForEver())
+        changed_.wait(lock, is_known);
+    else
+        changed_.wait_until(lock, started_ + patience, is_known);
     return lock;
 }
 
 std::vector<PrinterInfo> PrinterWatch::Printers() {
-    const auto lock = AwaitFirstAnswer();
+    const auto lock = Await(wait_for_list, [this] { return answered_; });
     seen_ = true;
     return printers_;
 }
 
 std::string PrinterWatch::DefaultPrinter() {
-    const auto lock = AwaitFirstAnswer();
+    const auto lock = Await(wait_for_printer, [this] { return answered_; });
     return FindListed(printers_, default_printer_) ? default_printer_ : "";
 }
 
 PrinterHandle PrinterWatch::Open(std::string_view name) {
-    std::unique_lock lock(mutex_);
-    changed_.wait_until(lock, started_ + wait_for_named_printer,
-                        [&] { return searched_ || FindListed(printers_, name); });
+    const auto lock =
+        Await(wait_for_printer, [&] { return searched_ || FindListed(printers_, name); });
     const PrinterInfo* listed = FindListed(printers_, name);
     if (!listed)
         return nullptr;

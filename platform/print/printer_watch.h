@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <condition_variable>
+#include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -27,16 +28,17 @@ public:
 
     explicit PrinterWatch(std::chrono::milliseconds interval);
 
-    // These wait for the service's first answer only while the watch is younger than 0.2 s,
+    // This waits for the service's first answer only while the watch is younger than 0.2 s,
     std::vector<PrinterInfo> Printers();
-    std::string DefaultPrinter(); // Empty without one.
-    // and this while it is younger than 5 s. Null when the service has no such printer.
-    PrinterHandle Open(std::string_view name);
+    // and these while it is younger than 5 s, on a thread without windows as long as that takes.
+    std::string DefaultPrinter();              // Empty without one.
+    PrinterHandle Open(std::string_view name); // Null when the service has no such printer.
 
 private:
     void Watch(std::stop_token stop, std::vector<std::string> described);
     bool Publish(std::vector<PrinterInfo> printers, std::string default_printer);
-    std::unique_lock<std::mutex> AwaitFirstAnswer();
+    std::unique_lock<std::mutex> Await(std::chrono::milliseconds patience,
+                                       const std::function<bool()>& is_known);
 
     const std::chrono::milliseconds interval_;
     const std::chrono::steady_clock::time_point started_ = std::chrono::steady_clock::now();

@@ -94,7 +94,7 @@ const PrinterChoice left_to_printer = {IdentifierOfKeyword("auto"), "Automatic"}
 class AttributeReader {
 public:
     AttributeReader(ServiceConnection& connection, const ServiceDestination& destination)
-        : http_(connection.ForCall()), dest_(destination.dest()), info_(destination.info()) {}
+        : http_(connection.http()), dest_(destination.dest()), info_(destination.info()) {}
 
     PrinterDescription Read() {
         printer_.has_extension = true;

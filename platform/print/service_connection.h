@@ -2,7 +2,9 @@
 #pragma once
 
 #include <chrono>
+#include <functional>
 #include <memory>
+#include <optional>
 #include <stop_token>
 #include <string>
 
@@ -15,35 +17,46 @@ struct ReleasedBy {
     void operator()(auto* thing) const { release(thing); }
 };
 using IppMessage = std::unique_ptr<ipp_t, ReleasedBy<ippDelete>>;
+struct DestinationDeleter {
+    void operator()(cups_dest_t* destination) const { cupsFreeDests(1, destination); }
+};
+using DestinationRecord = std::unique_ptr<cups_dest_t, DestinationDeleter>;
 
 class ServiceConnection {
 public:
-    // Each wait for the service ends after `patience`, or as soon as a stop is asked for.
+    // An answer may come in any number of pieces. Waiting for the next one ends after `patience`,
+    // and all waiting ends as soon as a stop is asked for.
     explicit ServiceConnection(std::chrono::seconds patience, std::stop_token stop = {});
     ServiceConnection(const ServiceConnection&) = delete;
 
     explicit operator bool() const { return http_ != nullptr; }
-    bool timed_out() const { return timed_out_; }
+    http_t* http() const { return http_.get(); }
 
-    // For one call of the service's library: its time starts now.
-    http_t* ForCall();
+    // The latest answer did not come, or broke off, or a stop was asked for. What it would have
+    // said is unknown then, whatever the service's library makes of it.
+    bool timed_out() const;
+    // The service has ended the connection, perhaps with its own end.
+    bool IsClosed() const;
+    // Why the latest request failed, for a person.
+    std::string Reason() const;
+
     // Null without an answer. `cupsLastError` tells what the answer says.
     IppMessage Ask(IppMessage request);
-    // The library looks for a printer that it was not told of over a connection of its own, which
-    // waits for minutes. So it is asked about one only when the service is known to answer.
-    bool HasAnswer() { return Ask(IppMessage(ippNewRequest(IPP_OP_CUPS_GET_DEFAULT))) != nullptr; }
+    // With what the person chose for the printer. Without a name it is the person's default
+    // printer, else the administrator's.
+    DestinationRecord FindDestination(const char* name);
 
 private:
-    bool KeepWaiting();
+    void EndAllWaits();
 
-    std::chrono::seconds patience_;
-    std::stop_token stop_;
-    std::chrono::steady_clock::time_point deadline_;
-    bool timed_out_ = false;
     std::unique_ptr<http_t, ReleasedBy<httpClose>> http_;
+    std::stop_token stop_;
+    std::optional<std::stop_callback<std::function<void()>>> on_stop_;
 };
 
 // One value of an attribute; empty when it is missing or no text.
 std::string IppText(ipp_attribute_t* attribute, int index = 0);
+// 0 when the answer does not tell.
+int IppNumber(ipp_t* answer, const char* name);
 
 } // namespace platform

@@ -1,6 +1,9 @@
 #include "platform/print/service_job.h"
 
 #include <algorithm>
+#include <future>
+#include <random>
+#include <thread>
 
 #include "platform/base/text.h"
 #include "platform/print/service_printer.h"
@@ -18,33 +21,88 @@ std::string AcceptableJobName(std::string_view name) {
     return sound;
 }
 
+// The service keeps it with the job. By its name no job can be told from another: an album's pages
+// have the same ones each time it is printed. Nor by its number, which a service that was killed
+// may give again.
+constexpr const char* mark_attribute = "albumist-job";
+
+std::string NewMark() {
+    std::random_device random;
+    return std::to_string(random()) + "-" + std::to_string(random());
+}
+
+// 0 when no such job is in the queue.
+int FindJob(ServiceConnection& connection, const std::string& mark) {
+    IppMessage request(ippNewRequest(IPP_OP_GET_JOBS));
+    ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr,
+                 "ipp://localhost/");
+    const char* const wanted[] = {"job-id", mark_attribute};
+    ippAddStrings(request.get(), IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes",
+                  std::size(wanted), nullptr, wanted);
+    const IppMessage answer = connection.Ask(std::move(request));
+    int id = 0;
+    bool marked = false;
+    for (auto* attribute = ippFirstAttribute(answer.get()); attribute;
+         attribute = ippNextAttribute(answer.get())) {
+        const std::string_view name = ippGetName(attribute) ? ippGetName(attribute) : "";
+        // The next job begins after one without a name.
+        if (name.empty() || name == "job-id")
+            id = ippGetInteger(attribute, 0);
+        if (name.empty() || name == mark_attribute)
+            marked = IppText(attribute) == mark;
+        if (marked && id != 0)
+            return id;
+    }
+    return 0;
+}
+
+IppMessage AskAboutJob(ServiceConnection& connection, ipp_op_t question, int id) {
+    IppMessage request(ippNewRequest(question));
+    const std::string uri = "ipp://localhost/jobs/" + std::to_string(id);
+    ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_URI, "job-uri", nullptr, uri.c_str());
+    return connection.Ask(std::move(request));
+}
+
+// A service that stands still takes the job back when it goes on, which nobody waits for.
+void TakeBack(const std::string& mark) {
+    std::promise<void> done;
+    const std::future<void> is_done = done.get_future();
+    std::jthread work([mark, done = std::move(done)](std::stop_token stop) mutable {
+        ServiceConnection connection(std::chrono::hours(1), std::move(stop));
+        if (const int id = FindJob(connection, mark))
+            AskAboutJob(connection, IPP_OP_CANCEL_JOB, id);
+        done.set_value();
+    });
+    if (is_done.wait_for(std::chrono::seconds(5)) == std::future_status::ready)
+        return;
+    static std::mutex mutex;
+    static std::vector<std::jthread> left_behind; // Until the process ends.
+    const std::lock_guard lock(mutex);
+    left_behind.push_back(std::move(work));
+}
+
 class ServiceJob : public SpoolJob {
 public:
     ServiceJob(std::string printer_name, const JobTicket& ticket, const ServiceOptions& options)
         : printer_name_(std::move(printer_name)), destination_(control_, printer_name_) {
-        if (!destination_ || !*data_) {
-            FailGone();
-            return;
-        }
         const std::string name = AcceptableJobName(ticket.name);
-        if (!Create(name, options) ||
-            cupsStartDestDocument(data_->ForCall(), destination_.dest(), destination_.info(), id_,
-                                  name.c_str(), ticket.raw ? CUPS_FORMAT_RAW : CUPS_FORMAT_PDF, 0,
-                                  nullptr, 1) != HTTP_STATUS_CONTINUE)
-            FailRefused(cupsLastErrorString());
+        if (!destination_)
+            FailGone();
+        else if (Create(name, options))
+            StartDocument(name, ticket.raw ? CUPS_FORMAT_RAW : CUPS_FORMAT_PDF);
     }
 
     ~ServiceJob() override {
         data_.reset(); // The service drops a document that breaks off.
-        if (id_ != 0 && !ended_)
-            control_.Ask(RequestAboutJob(IPP_OP_CANCEL_JOB));
+        if (was_asked_for_ && !ended_)
+            TakeBack(mark_);
     }
 
     bool Write(std::string_view bytes) override {
         constexpr size_t most_at_once = 1 << 20;
         while (!failure() && !bytes.empty()) {
             const size_t count = std::min(bytes.size(), most_at_once);
-            if (cupsWriteRequestData(data_->ForCall(), bytes.data(), count) != HTTP_STATUS_CONTINUE)
+            if (cupsWriteRequestData(data_->http(), bytes.data(), count) != HTTP_STATUS_CONTINUE)
                 return IsWanted() && FailRefused("the connection broke off");
             bytes.remove_prefix(count);
         }
@@ -56,49 +114,72 @@ public:
     bool End() override {
         if (failure() || !IsWanted())
             return false;
-        if (cupsFinishDestDocument(data_->ForCall(), destination_.dest(), destination_.info()) >
-            IPP_STATUS_OK_CONFLICTING) {
-            const std::string reason = cupsLastErrorString();
-            return IsWanted() && FailRefused(reason);
-        }
-        ended_ = true;
-        return true;
+        const ipp_status_t status =
+            cupsFinishDestDocument(data_->http(), destination_.dest(), destination_.info());
+        const std::string reason = data_->Reason();
+        ended_ = data_->timed_out() ? HasArrived() : status <= IPP_STATUS_OK_CONFLICTING;
+        return ended_ || (!failure() && IsWanted() && FailRefused(reason));
     }
 
 private:
     bool Create(const std::string& name, const ServiceOptions& options) {
         cups_option_t* list = nullptr;
-        int count = 0;
+        int count = cupsAddOption(mark_attribute, mark_.c_str(), 0, &list);
         for (const auto& [key, value] : options)
             count = cupsAddOption(key.c_str(), value.c_str(), count, &list);
-        cupsCreateDestJob(control_.ForCall(), destination_.dest(), destination_.info(), &id_,
+        cupsCreateDestJob(control_.http(), destination_.dest(), destination_.info(), &id_,
                           name.c_str(), count, list);
         cupsFreeOptions(count, list);
-        return id_ != 0;
+        const std::string reason = control_.Reason();
+        was_asked_for_ = id_ != 0 || control_.timed_out();
+        if (control_.timed_out())
+            id_ = FindJob(control_, mark_);
+        return id_ != 0 || FailRefused(reason);
     }
 
-    IppMessage RequestAboutJob(ipp_op_t operation) const {
-        IppMessage request(ippNewRequest(operation));
-        const std::string uri = "ipp://localhost/jobs/" + std::to_string(id_);
-        ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_URI, "job-uri", nullptr,
-                     uri.c_str());
-        return request;
+    bool StartDocument(const std::string& name, const char* format) {
+        data_.emplace(job_patience);
+        return (*data_ && cupsStartDestDocument(data_->http(), destination_.dest(),
+                                                destination_.info(), id_, name.c_str(), format, 0,
+                                                nullptr, 1) == HTTP_STATUS_CONTINUE) ||
+               FailRefused(data_->Reason());
+    }
+
+    bool IsOurs(ipp_t* job) const {
+        return IppText(ippFindAttribute(job, mark_attribute, IPP_TAG_ZERO)) == mark_;
+    }
+
+    // Whether the service has the document, of which its answer got lost. One that has stood still
+    // needs a moment to take it in.
+    bool HasArrived() {
+        for (int looks = 0; looks < 50; looks++) {
+            const IppMessage job = AskAboutJob(control_, IPP_OP_GET_JOB_ATTRIBUTES, id_);
+            if (!job)
+                return FailGone();
+            if (IsOurs(job.get()) && IppNumber(job.get(), "number-of-documents") > 0)
+                return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        }
+        return false;
     }
 
     // Fails the job when it has left the queue.
     bool IsWanted() {
-        const IppMessage answer = control_.Ask(RequestAboutJob(IPP_OP_GET_JOB_ATTRIBUTES));
-        if (!answer)
+        const IppMessage job = AskAboutJob(control_, IPP_OP_GET_JOB_ATTRIBUTES, id_);
+        if (!job)
             return FailGone();
-        const int state =
-            ippGetInteger(ippFindAttribute(answer.get(), "job-state", IPP_TAG_ENUM), 0);
-        if (state == IPP_JSTATE_ABORTED)
+        const int state = IppNumber(job.get(), "job-state");
+        const bool forgotten = !IsOurs(job.get());
+        if (state == IPP_JSTATE_ABORTED && !forgotten)
             return FailRefused("the print service gave it up");
-        if (state != IPP_JSTATE_CANCELED && cupsLastError() != IPP_STATUS_ERROR_NOT_FOUND)
+        if (state != IPP_JSTATE_CANCELED && !forgotten)
             return true;
         // The jobs of a printer that is removed are cancelled too, but nobody asked for that.
         if (!ServiceDestination(control_, printer_name_))
             return FailGone();
+        // Nor for the end of a service that was killed, which forgets its youngest jobs.
+        if (forgotten && data_ && data_->IsClosed())
+            return FailRefused("the print service was started anew");
         return Fail("The job was cancelled.", true);
     }
 
@@ -109,11 +190,13 @@ private:
     }
 
     const std::string printer_name_;
+    const std::string mark_ = NewMark();
     // The document occupies its connection from start to end, so questions need another.
     ServiceConnection control_{job_patience};
-    std::optional<ServiceConnection> data_{std::in_place, job_patience};
+    std::optional<ServiceConnection> data_;
     ServiceDestination destination_;
     int id_ = 0;
+    bool was_asked_for_ = false; // So the service may have it.
     bool ended_ = false;
 };
 

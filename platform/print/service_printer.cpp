@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <span>
 
+#include "platform/base/patience.h"
 #include "platform/print/service_attributes.h"
 #include "platform/print/service_job.h"
 
@@ -37,16 +38,6 @@ PrinterInfo ReadListedPrinter(ipp_t* answer, ipp_attribute_t*& attribute, int& u
     return printer;
 }
 
-// What the person chose, else what the administrator did.
-std::string DefaultServicePrinter(ServiceConnection& connection) {
-    cups_dest_t* dest = cupsGetNamedDest(connection.ForCall(), nullptr, nullptr);
-    if (!dest)
-        return {};
-    std::string name = dest->name;
-    cupsFreeDests(1, dest);
-    return name;
-}
-
 } // namespace
 
 std::optional<ServiceListing> ListServicePrinters(std::stop_token stop) {
@@ -59,8 +50,7 @@ std::optional<ServiceListing> ListServicePrinters(std::stop_token stop) {
     const IppMessage answer = connection.Ask(std::move(request));
     // A service without printers calls that an error too.
     const ipp_status_t status = answer ? ippGetStatusCode(answer.get()) : IPP_STATUS_ERROR_INTERNAL;
-    if (connection.timed_out() ||
-        (status >= IPP_STATUS_ERROR_BAD_REQUEST && status != IPP_STATUS_ERROR_NOT_FOUND))
+    if (status >= IPP_STATUS_ERROR_BAD_REQUEST && status != IPP_STATUS_ERROR_NOT_FOUND)
         return std::nullopt;
 
     ServiceListing listing;
@@ -73,8 +63,9 @@ std::optional<ServiceListing> ListServicePrinters(std::stop_token stop) {
             listing.printers.push_back(std::move(printer));
     }
     if (!listing.printers.empty())
-        listing.default_printer = DefaultServicePrinter(connection);
-    return listing;
+        if (const DestinationRecord chosen = connection.FindDestination(nullptr))
+            listing.default_printer = chosen->name;
+    return connection.timed_out() ? std::nullopt : std::optional(std::move(listing));
 }
 
 std::optional<std::vector<PrinterInfo>> DiscoverPrinters(std::stop_token stop) {
@@ -82,7 +73,7 @@ std::optional<std::vector<PrinterInfo>> DiscoverPrinters(std::stop_token stop) {
     if (!connection)
         return std::nullopt;
     cups_dest_t* dests = nullptr;
-    const int count = cupsGetDests2(connection.ForCall(), &dests);
+    const int count = cupsGetDests2(connection.http(), &dests);
     std::vector<PrinterInfo> printers;
     for (const cups_dest_t& dest : std::span(dests, static_cast<size_t>(count))) {
         const auto option = [&](const char* name) {
@@ -98,23 +89,17 @@ std::optional<std::vector<PrinterInfo>> DiscoverPrinters(std::stop_token stop) {
     return connection.timed_out() ? std::nullopt : std::optional(std::move(printers));
 }
 
-ServiceDestination::ServiceDestination(ServiceConnection& connection, const std::string& name) {
-    if (connection.HasAnswer())
-        dest_ = cupsGetNamedDest(connection.ForCall(), name.c_str(), nullptr);
-    if (dest_)
-        info_ = cupsCopyDestInfo(connection.ForCall(), dest_);
-}
+ServiceDestination::ServiceDestination(ServiceConnection& connection, const std::string& name)
+    : dest_(connection.FindDestination(name.c_str())),
+      info_(dest_ ? cupsCopyDestInfo(connection.http(), dest_.get()) : nullptr) {}
 
-ServiceDestination::~ServiceDestination() {
-    cupsFreeDestInfo(info_);
-    if (dest_)
-        cupsFreeDests(1, dest_);
-}
+ServicePrinter::ServicePrinter(PrinterInfo info)
+    : Printer(std::move(info)), patience_(WaitsForDisksForEver() ? 60s : 5s) {}
 
 const PrinterDescription* ServicePrinter::description() {
     const std::lock_guard lock(mutex_);
     if (!description_ && listed_ && Clock::now() > silent_until_) {
-        ServiceConnection connection(5s);
+        ServiceConnection connection(patience_);
         if (const ServiceDestination destination(connection, info().name); destination)
             description_ = ReadAttributes(connection, destination);
         else if (connection.timed_out())

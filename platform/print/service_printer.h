@@ -26,21 +26,19 @@ std::optional<std::vector<PrinterInfo>> DiscoverPrinters(std::stop_token stop);
 class ServiceDestination {
 public:
     ServiceDestination(ServiceConnection& connection, const std::string& name);
-    ServiceDestination(const ServiceDestination&) = delete;
-    ~ServiceDestination();
 
     explicit operator bool() const { return info_ != nullptr; }
-    cups_dest_t* dest() const { return dest_; }
-    cups_dinfo_t* info() const { return info_; }
+    cups_dest_t* dest() const { return dest_.get(); }
+    cups_dinfo_t* info() const { return info_.get(); }
 
 private:
-    cups_dest_t* dest_ = nullptr;
-    cups_dinfo_t* info_ = nullptr;
+    DestinationRecord dest_;
+    std::unique_ptr<cups_dinfo_t, ReleasedBy<cupsFreeDestInfo>> info_;
 };
 
 class ServicePrinter : public Printer {
 public:
-    using Printer::Printer;
+    explicit ServicePrinter(PrinterInfo info);
 
     bool IsListed() const override { return listed_; }
     const PrinterDescription* description() override;
@@ -51,6 +49,7 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
 
+    const std::chrono::seconds patience_; // That of the thread which opened it.
     std::atomic<bool> listed_ = true;
     std::mutex mutex_;
     Clock::time_point silent_until_; // One choice asks many things, and waits only for the first.

@@ -24,10 +24,11 @@ constexpr std::string_view pdf_printer_name = "PDF file";
 std::vector<PrinterInfo> EnumPrinters();
 
 // For a name that an album or the preferences hold: when it is not listed and the print service has
-// not answered yet, waits up to 5 s for it. Answers whether `EnumPrinters` lists the printer now.
+// not answered yet, waits for it, on a thread with windows up to 5 s. Answers whether
+// `EnumPrinters` lists the printer now.
 bool WaitForPrinter(std::string_view name);
 
-// The person's default printer, else the first of the list.
+// The person's default printer, else the first of the list. Waits for the service in the same way.
 std::string GetDefaultPrinter();
 
 // Null when there is no printer of this name.

@@ -1,6 +1,7 @@
 #include "platform/print/spooler.h"
 
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/controls/combo_box.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/print/description_file.h"
@@ -215,8 +216,10 @@ TEST_F(Spooler, WindowsHearWhenAPrinterComesOrGoes) {
 
 TEST_F(Spooler, AServiceThatFallsSilentHoldsUpOnlyTheFirstQuestionToAPrinter) {
     PrivatePrintService service;
-    ASSERT_TRUE(WaitForPrinter(service.printer));
+    SetDiskPatience(std::chrono::seconds(2)); // As a thread with windows does.
     const auto printer = OpenPrinter(service.printer);
+    SetDiskPatience({});
+    ASSERT_TRUE(printer);
     service.Stop();
     const File silent = SilentPrintService(getenv("CUPS_SERVER"));
 

@@ -29,6 +29,7 @@
 #include "platform/base/patience.h"
 #include "platform/base/temporary.h"
 #include "platform/base/text.h"
+#include "platform/print/spooler.h"
 #include "platform/shell/file_association.h"
 
 using namespace platform;
@@ -279,9 +280,10 @@ bool AB_App::PrintAlbumOfCommandLine() {
     if (command_line_.file_name.empty())
         return RefuseStart(LoadText(IDS_NO_ALBUM_TO_PRINT));
     show_command = SW_HIDE;
+    const std::string& printer = command_line_.printer_name;
+    WaitForPrinter(printer); // So that the album finds it in its list.
     if (!OpenDocumentFile(command_line_.file_name))
         return false;
-    const std::string& printer = command_line_.printer_name;
     if (!printer.empty() && !ChoosePrinter(printer))
         return RefuseStart(UT_SubstituteParams(LoadText(IDS_NO_SUCH_PRINTER), printer));
     return PrintAndWait();

@@ -1,0 +1,98 @@
+// What becomes of jobs and lists while the print service answers haltingly, or not at all.
+
+#include <latch>
+#include <set>
+#include <thread>
+
+#include "platform/print/printer_watch.h"
+#include "platform/print/service_printer.h"
+#include "platform/print/spooler.h"
+#include "platform/print/testing/halting_print_service.h"
+#include "platform/print/testing/private_print_service.h"
+#include "platform/print/testing/test_printers.h"
+#include "platform/testing/commands/command.h"
+#include "platform/testing/window_test.h"
+
+namespace platform {
+namespace {
+
+using namespace std::chrono_literals;
+
+class HaltingService : public WindowTest {
+protected:
+    void Print(const std::string& name, const std::string& page) {
+        const auto job = StartDocPrinter(*OpenPrinter("Office"), name);
+        EXPECT_TRUE(job->Write(page) && job->EndPage() && job->End())
+            << page << ": " << job->failure().reason;
+    }
+
+    // All that comes to the printer, and no more than that.
+    std::multiset<std::string> Receive(int count) {
+        std::multiset<std::string> pages;
+        std::error_code error;
+        for (std::string file; std::ssize(pages) < count && !(file = service.Receive()).empty();)
+            pages.insert(ReadFile(file, error).value_or("nothing"));
+        EXPECT_TRUE(Soon([] { return OutputOf("lpstat -o") == ""; })) << OutputOf("lpstat -o");
+        EXPECT_EQ(OutputOf("lpstat -W completed -o | wc -l"), std::to_string(count) + "\n");
+        return pages;
+    }
+
+    TestPrinters printers;
+    PrivatePrintService service;
+};
+
+TEST_F(HaltingService, NoPageOfManyAlbumsIsLostOrPrintedTwice) {
+    const HaltingPrintService halting(60ms);
+    constexpr int pages = 25;
+    std::multiset<std::string> sent;
+    std::vector<std::jthread> albums;
+    for (const char* album : {"a", "b", "c", "d", "e", "f", "g", "h"}) {
+        for (int page = 1; page <= pages; page++)
+            sent.insert(album + std::to_string(page));
+        albums.emplace_back([=, this] {
+            for (int page = 1; page <= pages; page++)
+                Print("Lake - " + std::to_string(page), album + std::to_string(page));
+        });
+    }
+    EXPECT_EQ(Receive(8 * pages), sent);
+}
+
+TEST_F(HaltingService, AJobWhoseAnswerGetsLostIsToldFromOthersOfItsName) {
+    HaltingPrintService halting(0ms);
+    halting.Lose(IPP_OP_CREATE_JOB, [&] { Print("Lake - 1", "another's"); });
+    Print("Lake - 1", "first");
+    halting.Lose(IPP_OP_SEND_DOCUMENT, [&] { Print("Lake - 1", "another's"); });
+    Print("Lake - 1", "second");
+    EXPECT_EQ(Receive(4),
+              (std::multiset<std::string>{"another's", "another's", "first", "second"}));
+}
+
+TEST_F(HaltingService, AListThatBreaksOffOrIsStoppedIsUnknown) {
+    HaltingPrintService halting(60ms);
+    printers.Remove("Lab 10");
+    EXPECT_EQ(GetDefaultPrinter(), "Office");
+    PrinterWatch::Forget(); // From now on nobody else asks.
+    for (const ipp_op_t question : {IPP_OP_CUPS_GET_PRINTERS, IPP_OP_CUPS_GET_DEFAULT}) {
+        halting.Lose(question);
+        EXPECT_FALSE(ListServicePrinters({})) << question;
+    }
+    halting.Lose(IPP_OP_CUPS_GET_PRINTERS);
+    EXPECT_FALSE(DiscoverPrinters({}));
+
+    // A stop comes while the service says nothing, and it says nothing to further questions either.
+    const auto start = std::chrono::steady_clock::now();
+    std::stop_source stop;
+    std::latch stopped(1);
+    halting.Lose(IPP_OP_CUPS_GET_DEFAULT, [&] {
+        stop.request_stop();
+        stopped.wait();
+    });
+    halting.Lose(IPP_OP_CUPS_GET_PRINTERS, [&] { stopped.wait(); });
+    EXPECT_FALSE(DiscoverPrinters(stop.get_token()));
+    EXPECT_FALSE(ListServicePrinters(stop.get_token()));
+    stopped.count_down();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 20s);
+}
+
+} // namespace
+} // namespace platform

@@ -1,0 +1,46 @@
+#include "printserver/task_names.h"
+
+#include "platform/base/number.h"
+
+namespace {
+
+struct TaskName {
+    std::string title;
+    long long number = -1; // Without one.
+};
+
+TaskName TakeApart(const std::string& name) {
+    const size_t end = name.rfind(" - ");
+    if (end == name.npos)
+        return {name};
+    const std::string digits = name.substr(end + 3);
+    size_t used = 0;
+    const auto number = platform::ReadInteger(digits, 10, &used);
+    const bool numbered = number && *number >= 0 && used == digits.size();
+    return numbered ? TaskName{name.substr(0, end), *number} : TaskName{name};
+}
+
+} // namespace
+
+std::string ListTaskNames(const std::vector<std::string>& names) {
+    std::string list;
+    TaskName last;
+    long long first = 0; // Of the numbers in a row that end with the last one.
+    const auto end_row = [&] {
+        if (last.number > first)
+            list += (last.number > first + 1 ? "–" : ", ") + std::to_string(last.number);
+    };
+    for (const std::string& name : names) {
+        TaskName next = TakeApart(name);
+        const bool same_title = next.number >= 0 && next.title == last.title;
+        if (!same_title || next.number != last.number + 1) {
+            end_row();
+            list += list.empty() ? "" : ", ";
+            list += same_title ? std::to_string(next.number) : name;
+            first = next.number;
+        }
+        last = std::move(next);
+    }
+    end_row();
+    return list;
+}

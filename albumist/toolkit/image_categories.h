@@ -19,6 +19,7 @@ struct VQK_ImageCategory {
     std::string name;
     std::vector<std::unique_ptr<VQK_ImageCategoryItem>> items = {};
     bool expanded = false;
+    bool is_choice = false; // A click on its header chooses its only item.
 };
 
 // An item with its category, a category alone, or nothing. It is valid until that is removed.

@@ -48,12 +48,15 @@ void VQK_ImageCategoryList::OnLButtonUp(uint32_t keys, Point point) {
     const VQK_CategoryEntry clicked = EntryAt(point) == pressed_ ? pressed_ : VQK_CategoryEntry();
     if (GetCapture() == window())
         ReleaseCapture();
+    const bool chooses = clicked.item || (clicked && clicked.category->is_choice);
     if (clicked.item)
         selection_ = clicked;
+    else if (chooses)
+        SelectItem({clicked.category, clicked.category->items.front().get()});
     else if (clicked)
         ToggleCategory(clicked.category);
     OnMouseMove(keys, point);
-    if (clicked.item)
+    if (chooses)
         VQK_TellParent(window(), VQK_ITEM_CLICKED);
 }
 

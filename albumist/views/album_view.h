@@ -81,6 +81,7 @@ public:
                   platform::CObject* hint_object) override;
     void ReleaseItems() override;
     bool OnScroll(uint32_t code, int position, bool do_scroll = true) override;
+    virtual void ScrollByKey(uint32_t code); // SB_PAGEDOWN and so on.
     void OnActivateView(bool activate, platform::CView* now_active,
                         platform::CView* before) override;
     bool PreTranslateMessage(platform::Message& message) override;

@@ -351,9 +351,13 @@ void AB_AlbumView::OnKeyDown(uint32_t key, uint32_t, uint32_t) {
         CancelDrag();
         ShowWholePage();
     } else if (const std::optional<uint32_t> code = ScrollCodeOfKey(key)) {
-        SendMessage(ScrollBar() == SB_VERT ? WM_VSCROLL : WM_HSCROLL, *code);
+        ScrollByKey(*code);
     }
     Default();
+}
+
+void AB_AlbumView::ScrollByKey(uint32_t code) {
+    SendMessage(ScrollBar() == SB_VERT ? WM_VSCROLL : WM_HSCROLL, code);
 }
 
 // ---- Tool tips and help

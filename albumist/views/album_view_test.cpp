@@ -717,6 +717,28 @@ TEST_F(AlbumViewTest, OnePageAtATimeNoneStaysHalfInSight) {
     EXPECT_EQ(position(), 2 * screen);
 }
 
+TEST_F(AlbumViewTest, KeysOfTheRowScrollTheLargeViewWhileAllSmallPagesAreInSight) {
+    StartWithPhotos(20);
+    Command(ID_VIEW_ONE_COLUMN);
+    Rest();
+    const auto press = [&](uint32_t key) {
+        host.Key(key);
+        Rest();
+        return view().GetScrollPosition().y;
+    };
+    Click(At(PageInRow(1)));
+    const int page = press(VK_NEXT);
+    EXPECT_GT(page, 0);
+    EXPECT_GT(press(VK_END), page);
+    EXPECT_EQ(press(VK_HOME), 0);
+
+    MoveWindow(row(), MakeRect({}, {100, 80}));
+    Rest();
+    SetFocus(row());
+    EXPECT_EQ(press(VK_END), 0);
+    EXPECT_GT(row().GetScrollPosition().x, 0);
+}
+
 TEST_F(AlbumViewTest, HandlesFollowWhatComesUnderTheMouse) {
     StartWithPhotos(9);
     Command(ID_VIEW_ONE_PAGE);

@@ -34,6 +34,14 @@ void AB_PageView::SelectAll(bool) {
     SelectEverything(false);
 }
 
+// While all pages are in sight here, a person who has clicked on one means the large view.
+void AB_PageView::ScrollByKey(uint32_t code) {
+    if (total_.width > GetClientRect(window()).width())
+        return AB_AlbumView::ScrollByKey(code);
+    for (AB_AlbumView* other : OtherViews())
+        other->ScrollByKey(code);
+}
+
 void AB_PageView::OnLButtonUp(uint32_t keys, Point point) {
     const bool was_scrolling = IsTrackingScrollBar();
     AB_AlbumView::OnLButtonUp(keys, point);

@@ -10,6 +10,7 @@ public:
     const platform::RuntimeClass& GetRuntimeClass() const override;
 
     void SelectAll(bool propagate) override;
+    void ScrollByKey(uint32_t code) override;
     VQK_Axis GetScrollAxis() const override { return VQK_Axis::horizontal; }
     bool ShowsItemControls() const override { return false; }
     platform::Colour GetBackgroundColour() const override;

@@ -404,8 +404,8 @@ void RichEdit::Remember(Kind kind) {
     redo_.clear();
     if (goes_on)
         return;
-    if (undo_.size() >= most_steps)
-        undo_.erase(undo_.begin());
+    if (undo_.size() >= most_steps) // Undoing still ends with the text that it began with.
+        undo_.erase(undo_.begin() + 1);
     undo_.push_back({text_, anchor_, caret_});
 }
 

@@ -163,6 +163,33 @@ TEST_F(RichEdits, ChangesAreToldOnlyWhenWanted) {
     EXPECT_THAT(TakeCommands(), ElementsAre(EN_CHANGE, EN_CHANGE));
 }
 
+TEST_F(RichEdits, TheLineToComeIsAlignedWithTheWholeText) {
+    const auto alignment_at = [&](int place) {
+        Select(place, place);
+        ParaFormat paragraph;
+        SendMessage(edit, EM_GETPARAFORMAT, 0, AsLParam(&paragraph));
+        return paragraph.alignment;
+    };
+    const ParaFormat right = {.mask = PFM_ALIGNMENT, .alignment = PFA_RIGHT};
+    SetWindowText(edit, "one\ntwo\n");
+    Select(0, 4);
+    SendMessage(edit, EM_SETPARAFORMAT, 0, AsLParam(&right));
+    EXPECT_EQ(alignment_at(0), PFA_RIGHT);
+    EXPECT_EQ(alignment_at(4), PFA_LEFT);
+    Select(0, -1);
+    SendMessage(edit, EM_SETPARAFORMAT, 0, AsLParam(&right));
+    EXPECT_EQ(alignment_at(8), PFA_RIGHT);
+}
+
+TEST_F(RichEdits, UndoingManyStepsEndsWithTheFirstText) {
+    SetWindowText(edit, "first");
+    for (int i = 0; i < 300; i++)
+        SendMessage(edit, EM_REPLACESEL, true, AsLParam("x"));
+    while (SendMessage(edit, EM_UNDO))
+        continue;
+    EXPECT_EQ(GetWindowText(edit), "first");
+}
+
 TEST_F(RichEdits, EditingText) {
     Type("Hello");
     Keys({VK_RETURN});

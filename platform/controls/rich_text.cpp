@@ -146,8 +146,9 @@ bool RichText::Change(size_t from, size_t to, const std::function<void(TextForma
 bool RichText::ChangeParagraphs(size_t from, size_t to,
                                 const std::function<void(ParagraphFormat&)>& change) {
     bool changed = false;
-    // A selection that ends right behind a mark does not reach into the next paragraph.
-    const size_t end = to > from && to <= size() && all_[to - 1] == '\n' ? to - 1 : to;
+    // A selection that ends right behind a mark does not reach into the next paragraph, but at the
+    // end of the text that is the one in which a person is about to write.
+    const size_t end = to > from && to < size() && all_[to - 1] == '\n' ? to - 1 : to;
     for (size_t i = ParagraphAt(from); i <= ParagraphAt(end); i++) {
         const ParagraphFormat old = paragraphs_[i];
         change(paragraphs_[i]);

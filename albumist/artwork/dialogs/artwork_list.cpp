@@ -39,7 +39,8 @@ void AO_ArtworkList::FillList(AO_ArtOrchestrator& art) {
                 AddItem(category, name, artwork->kit_path, !artwork->effect_file.empty());
         // "No border" and "no frame" are choices. There is no such thing as "no clip art".
         const auto& items = category->items;
-        if (kind_ == ArtKind::clipart && items.size() == 1 && items.front()->data.empty())
+        category->is_choice = items.size() == 1 && items.front()->data.empty();
+        if (kind_ == ArtKind::clipart && category->is_choice)
             RemoveCategory(category);
     }
 }

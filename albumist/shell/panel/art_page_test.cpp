@@ -129,6 +129,23 @@ TEST_F(ArtPage, AClickDressesTheSelectionInOneStep) {
     }
 }
 
+TEST_F(ArtPage, OneClickTakesAFrameOff) {
+    const ScriptObjects photos = {Photos().front(), Photos().back()};
+    Select(photos);
+    Click(IDC_PHOTO_FRAMES_TAB);
+    for (int i = 0; i < 2; i++) { // At first the group is closed.
+        const VQK_CategoryEntry frame = ClickArtwork(IDC_PHOTO_FRAMES);
+        EXPECT_EQ(WornBy(photos[1]), frame.item->data);
+        const VQK_ImageCategoryList& list = List(IDC_PHOTO_FRAMES);
+        const Rect header =
+            list.GetCategories().RectOf({list.GetCategories().categories().front().get()});
+        host.Click(ClientToScreen(list, header.corner() + Point{20, 10 - list.GetScrollOffset()}));
+        Settle();
+        EXPECT_EQ(WornBy(photos[0]), "");
+        EXPECT_EQ(WornBy(photos[1]), "");
+    }
+}
+
 TEST_F(ArtPage, ClipArtGoesOntoEachSelectedPageAndBecomesTheSelection) {
     Select({Page(1), Page(2)});
     Command(ID_SHOW_CLIP_ART);

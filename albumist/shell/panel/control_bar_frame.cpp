@@ -25,10 +25,33 @@ bool IsPress(uint32_t message) {
     return std::ranges::count(presses, message) > 0;
 }
 
-bool PastesWords(const Message& message) {
-    return message.message == WM_KEYDOWN && message.wparam == 'V' && GetKeyState(VK_CONTROL) < 0 &&
-           GetKeyState(VK_MENU) >= 0 && !AB_AlbumDoc::IsDropAcceptable() &&
+bool HasWordsToPaste() {
+    return !AB_AlbumDoc::IsDropAcceptable() &&
            std::ranges::count(GetClipboardFormats(), CF_TEXT) > 0;
+}
+
+bool IsOnlyOneTextSelected(const AB_AlbumView& view) {
+    return view.GetSelectedItems().size() == 1 && GetSelectedTexts(view).size() == 1;
+}
+
+// While the editor is in sight, a person clicks on a page and types or pastes words, or clicks on a
+// text to correct it or to type it anew.
+bool IsForEditor(const Message& message, const AB_AlbumView& view) {
+    if (message.message == WM_CHAR)
+        return message.wparam >= ' ';
+    if (message.message != WM_KEYDOWN)
+        return false;
+    const bool with_control = GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0;
+    switch (message.wparam) {
+    case VK_BACK:
+        return true;
+    case 'V':
+        return with_control && HasWordsToPaste();
+    case 'A':
+        return with_control && GetKeyState(VK_SHIFT) >= 0 && IsOnlyOneTextSelected(view);
+    default:
+        return false;
+    }
 }
 
 bool IsDeleting(WParam key) {
@@ -261,17 +284,11 @@ bool AB_ControlBarFrame::PreTranslateMessage(Message& message) {
     const AB_TextEditDialog& text_page = windows_->text_page;
     if (IsPress(message.message) && !IsChild(text_page, message.window))
         CommitPendingText();
-    // While the editor is in sight, a person clicks on a page and types, or pastes words.
-    const bool is_letter = message.message == WM_CHAR && message.wparam >= ' ';
-    const bool is_paste = PastesWords(message);
-    if ((is_letter || is_paste) && dynamic_cast<AB_AlbumView*>(FromHandle(message.window)) &&
-        IsWindowVisible(text_page.GetEditor())) {
+    if (IsWindowVisible(text_page.GetEditor()) &&
+        dynamic_cast<AB_AlbumView*>(FromHandle(message.window)) &&
+        IsForEditor(message, *GetAlbumView())) {
         message.window = text_page.GetEditor();
         SetFocus(message.window);
-        if (is_paste) {
-            platform::SendMessage(message.window, WM_PASTE);
-            return true;
-        }
     }
     OfferKeyToPages(message);
     return AB_MainFrame::PreTranslateMessage(message);

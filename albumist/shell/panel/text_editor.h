@@ -18,6 +18,8 @@ public:
     // a whole, so that typing replaces it.
     void SetPlaceholder(bool is_placeholder);
     bool ShowsPlaceholder() const { return is_placeholder_ && !CanUndo(); }
+    // Whether all that was typed has been undone, and can come again.
+    bool IsTakenBack() const { return !CanUndo() && CanRedo(); }
     platform::RichText GetRichText() const;
     std::optional<platform::ParagraphAlignment> GetAlignment() const; // None where they differ.
 

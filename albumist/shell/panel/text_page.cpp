@@ -2,6 +2,7 @@
 
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_items.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/foundation/colour.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/gob/lustra_effect.h"
@@ -19,6 +20,7 @@ namespace {
 
 constexpr uintptr_t commit_timer = 100;
 constexpr unsigned commit_delay = 500; // Milliseconds.
+constexpr int most_typed_steps = 50;
 
 // Page numbers have these, too.
 constexpr unsigned letter_controls[] = {IDC_FONT_LABEL, IDC_FONT_MODE,       IDC_EFFECT_MODE,
@@ -33,6 +35,17 @@ constexpr unsigned alignment_controls[] = {IDC_ALIGNMENT_LABEL, IDC_ALIGN_LEFT, 
 
 bool IsPageNumber(const ici::Value& text) {
     return ici::same(ICI_Fetch(text, "text_kind"_key), "page_number"_key);
+}
+
+// What the camera says about a photo keeps its look.
+bool IsCaption(const ici::Value& item) {
+    return ici::same(ICI_Fetch(item, "type"_key), "text"_key) &&
+           !ici::same(ICI_Fetch(item, "text_kind"_key), "exif"_key);
+}
+
+bool Contains(const ScriptObjects& texts, const ici::Value& wanted) {
+    return std::ranges::any_of(texts,
+                               [&](const ici::Root& text) { return ici::same(text, wanted); });
 }
 
 // The album keeps colours in another space, and some come back a shade off.
@@ -123,8 +136,8 @@ bool AB_TextEditDialog::HandleCommand(WParam wparam, LParam lparam) {
     return AB_PanelPage::HandleCommand(wparam, lparam);
 }
 
-// Typing that was taken back to its start ends there. The album has stored that too, and would
-// bring the words back.
+// Typing that was taken back to its start ends there. What has happened to the album since the
+// typing goes first.
 bool AB_TextEditDialog::PreTranslateMessage(Message& message) {
     const bool is_undo_key = message.message == WM_KEYDOWN && message.window == editor_.window() &&
                              (message.wparam == 'Z' || message.wparam == 'Y') &&
@@ -132,6 +145,8 @@ bool AB_TextEditDialog::PreTranslateMessage(Message& message) {
     if (!is_undo_key)
         return AB_PanelPage::PreTranslateMessage(message);
     const bool redoes = message.wparam == 'Y' || GetKeyState(VK_SHIFT) < 0;
+    if (AB_AlbumDoc* album = GetShownAlbum(); album && !IsTypingNewest(*album))
+        ForgetTyping();
     if (editor_.CanUndo() || editor_.CanRedo())
         redoes ? editor_.Redo() : editor_.Undo();
     else
@@ -146,7 +161,7 @@ void AB_TextEditDialog::SetSelectionList(ScriptObjects parents, ScriptObjects te
         return; // The person is typing, and the album is about to follow.
     CommitPendingText();
     if (!AreSameObjects(texts, texts_))
-        editor_.EmptyUndoBuffer();
+        ForgetTyping();
     if (!AreSameObjects(parents, parents_))
         target_ = {};
     parents_ = std::move(parents);
@@ -155,9 +170,7 @@ void AB_TextEditDialog::SetSelectionList(ScriptObjects parents, ScriptObjects te
     if (!album)
         return;
     std::erase_if(left, [&](const ici::Root& text) {
-        return !IsInAlbum(text, *album) || std::ranges::any_of(texts_, [&](const ici::Root& other) {
-            return ici::same(text, other);
-        });
+        return !IsInAlbum(text, *album) || Contains(texts_, text);
     });
     album->items().RemoveEmptyTexts(left);
     const VQK_RedrawLock lock(*this);
@@ -165,6 +178,8 @@ void AB_TextEditDialog::SetSelectionList(ScriptObjects parents, ScriptObjects te
         LoadText(*album, *text);
     else
         ResetFormat();
+    if (!editor_.CanUndo() && !editor_.CanRedo())
+        typed_step_.reset();
     EnableControls();
 }
 
@@ -176,6 +191,21 @@ const ici::Root* AB_TextEditDialog::FirstOwnText() const {
 const ici::Root* AB_TextEditDialog::ShownText() const {
     const ici::Root* own_text = FirstOwnText();
     return own_text || texts_.empty() ? own_text : &texts_.front();
+}
+
+ScriptObjects AB_TextEditDialog::TextsToDress(AB_AlbumDoc& album) const {
+    ScriptObjects texts = texts_;
+    if (frame().GetAlbumView()->GetSelectedItems().size() == 1)
+        return texts;
+    for (const ici::Root& photo : parents_) {
+        if (!ici::same(ICI_Fetch(photo, "type"_key), "photo"_key) || !IsInAlbum(photo, album))
+            continue;
+        const ici::Root items = album.photos().PhotoGetTextAndArt(photo);
+        for (size_t index = 0; index < items->size(); index++)
+            if (const ici::Value item = items->at(index); IsCaption(item) && !Contains(texts, item))
+                texts.push_back(ICI_Hold(item));
+    }
+    return texts;
 }
 
 void AB_TextEditDialog::EnableControls() {
@@ -257,16 +287,9 @@ void AB_TextEditDialog::ChangeLook(const LookChange& change,
     if (commit_pending_)
         CommitText();
     AB_AlbumDoc* album = GetShownAlbum();
-    if (!album || texts_.empty()) {
-        RichText text = editor_.GetRichText();
-        change(text, selection);
-        editor_.SetRichText(text);
-        if (!parents_.empty())
-            SizeOfNewTexts(parents_.front()) = text.FormatAt(0).size;
-        return ShowFormat();
-    }
-    const ScriptObjects texts = texts_;
-    const ici::Root shown = *ShownText();
+    const ScriptObjects selected = texts_;
+    const ScriptObjects texts = album ? TextsToDress(*album) : ScriptObjects();
+    const ici::Root shown = selected.empty() ? ici::Root() : *ShownText();
     for (const ici::Root& text : texts) {
         if (!IsInAlbum(text, *album))
             continue;
@@ -278,9 +301,18 @@ void AB_TextEditDialog::ChangeLook(const LookChange& change,
         edit.text = ICI_2string(ICI_Fetch(text, "txt"_key));
         SetText(*album, text, edit);
     }
-    album->Checkpoint();
-    editor_.EmptyUndoBuffer();
-    SetSelectionList(parents_, texts);
+    if (!texts.empty())
+        album->Checkpoint();
+    if (!selected.empty()) {
+        ForgetTyping();
+        return SetSelectionList(parents_, selected);
+    }
+    RichText text = editor_.GetRichText(); // For the next one.
+    change(text, selection);
+    editor_.SetRichText(text);
+    if (!parents_.empty())
+        SizeOfNewTexts(parents_.front()) = text.FormatAt(0).size;
+    ShowFormat();
 }
 
 void AB_TextEditDialog::SetText(AB_AlbumDoc& album, const ici::Value& text,
@@ -289,6 +321,29 @@ void AB_TextEditDialog::SetText(AB_AlbumDoc& album, const ici::Value& text,
     // A cover's title is far larger than the words inside.
     if (!IsPageNumber(text) && !ICI_FetchFlag(text, "is_cover_title"_key))
         SizeOfNewTexts(ICI_Fetch(text, "_parent"_key)) = static_cast<int>(2 * edit.point_size);
+}
+
+bool AB_TextEditDialog::IsTypingNewest(AB_AlbumDoc& album) const {
+    return !typed_step_ || *typed_step_ == album.GetUndoIndex();
+}
+
+void AB_TextEditDialog::ForgetTyping() {
+    editor_.EmptyUndoBuffer();
+    typed_step_.reset();
+}
+
+// The album forgets its oldest steps, and a long typing must not push out where it began.
+void AB_TextEditDialog::NoteTypedStep(AB_AlbumDoc& album) {
+    if (untyped_step_ && album.GetUndoIndex() > *untyped_step_ + most_typed_steps)
+        album.DiscardUndosAfterIndex(*untyped_step_);
+    typed_step_ = album.GetUndoIndex();
+}
+
+void AB_TextEditDialog::TakeTypingBack(AB_AlbumDoc& album) {
+    album.DiscardUndosAfterIndex(*untyped_step_);
+    if (album.IsUndoAvailableAfterIndex(*untyped_step_))
+        album.Undo();
+    typed_step_ = untyped_step_;
 }
 
 // One undo step. Answers the texts that it had to make.
@@ -300,18 +355,27 @@ ScriptObjects AB_TextEditDialog::WriteText() {
     const bool creates = !FirstOwnText();
     if (!album || (words.size() == 0 && creates))
         return {};
+    const bool is_newest = IsTypingNewest(*album);
+    if (!typed_step_)
+        untyped_step_ = creates ? std::nullopt : std::optional(album->GetUndoIndex());
     ScriptObjects written = creates ? CreateTexts(*album) : texts_;
     std::erase_if(written, [&](const ici::Root& text) {
         return IsPageNumber(text) || !IsInAlbum(text, *album);
     });
+    if (written.empty())
+        return {};
+    if (editor_.IsTakenBack() && is_newest && untyped_step_) {
+        TakeTypingBack(*album);
+        return {};
+    }
     for (const ici::Root& text : written)
         SetText(
             *album, text,
             MakeTextEdit(words,
                          creates ? GetChosenEffect() : album->items().TextGetTextInfo(text).effect,
                          editor_.ShowsPlaceholder()));
-    if (!written.empty())
-        album->Checkpoint();
+    album->Checkpoint();
+    is_newest ? NoteTypedStep(*album) : ForgetTyping();
     return creates ? written : ScriptObjects();
 }
 

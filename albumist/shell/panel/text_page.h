@@ -1,10 +1,13 @@
 // The page "Text". What is typed here goes, half a second after the last key, into every selected
 // text; when none is selected, into new ones on the selected pages and photos. A change of font,
 // size, style, alignment or colour goes there at once, and leaves each text its words and the rest
-// of its look. Selecting alone never changes a text, and typing never changes a page number.
+// of its look. It reaches the texts on selected photos, too. A single photo is the place of a new
+// text, and the look is for that. Selecting alone never changes a text, and typing never changes a
+// page number.
 //
-// Undoing belongs to what was typed since the texts were selected or last changed by a control, and
-// else to the album.
+// Undoing belongs to what was typed since the texts were selected or last changed by a control, as
+// long as nothing else has happened to the album, and else to the album. Where it ends, the album
+// is as it was before the typing, so that several texts have their own words again.
 //
 // text_page.cpp is the way of a text between editor and album, text_page_format.cpp has the
 // controls of its look.
@@ -44,10 +47,15 @@ private:
     // ---- text_page.cpp
     const ici::Root* FirstOwnText() const; // The first that is no page number; null for none.
     const ici::Root* ShownText() const;    // The one in the editor; null for none.
+    ScriptObjects TextsToDress(AB_AlbumDoc& album) const; // All that a change of the look reaches.
     void EnableControls();
     void LoadText(AB_AlbumDoc& album, const ici::Value& text);
     void SetText(AB_AlbumDoc& album, const ici::Value& text, const AlbumTextEdit& edit);
     ScriptObjects WriteText();
+    bool IsTypingNewest(AB_AlbumDoc& album) const; // Nothing has happened to the album since.
+    void ForgetTyping();
+    void NoteTypedStep(AB_AlbumDoc& album);
+    void TakeTypingBack(AB_AlbumDoc& album);
     ScriptObjects CreateTexts(AB_AlbumDoc& album);
     void CommitText();
     // Takes a text and the part of it that is selected, if any.
@@ -93,6 +101,10 @@ private:
     ici::Root target_; // The page or photo of the last request, and the place on it.
     UT_Point target_place_;
     bool commit_pending_ = false;
+    // Steps of the album. The first is the newest that was written of what can be undone in the
+    // editor. The second is that before all of it, and there is none where typing made the texts.
+    std::optional<int> typed_step_;
+    std::optional<int> untyped_step_;
     std::string face_of_new_texts_;
     int size_on_pages_ = first_size;
     int size_on_photos_ = first_size;

@@ -314,6 +314,165 @@ TEST_F(TextPage, UndoingBelongsToTheTypingOrElseToTheAlbum) {
     EXPECT_THAT(WordsOn(Page(3)), ElementsAre("New"));
 }
 
+TEST_F(TextPage, UndoingGivesSeveralTextsTheirOwnWordsBack) {
+    const auto press = [&](uint32_t key) {
+        host.Chord({VK_CONTROL}, key);
+        Settle();
+        Wait(500);
+    };
+    const ici::Root cover_title = ICI_Hold(document().pages().PageGetTextAndArt(Page(0))->at(0));
+    const ici::Root title = AddText(Page(1), "Title");
+    Click(IDC_RED_TEXT);
+    const ici::Root note = AddText(Page(2), "Note\nin two lines");
+    Choose(IDC_TEXT_SIZE, "12");
+    const ScriptObjects texts = {title, note, cover_title};
+    const auto words = [&] {
+        std::vector<std::string> all;
+        for (const ici::Root& text : texts)
+            all.push_back(WordsOf(text));
+        return all;
+    };
+    Select(texts);
+    const std::vector<std::string> own = words();
+    const std::string bytes = SavedBytes();
+
+    Type("!", 500);
+    Type(" so", 500);
+    EXPECT_THAT(words(), Each(words()[0]));
+    for (int i = 0; i < 4; i++) {
+        press('Z');
+        EXPECT_TRUE(i < 2 || words() == own);
+    }
+    EXPECT_EQ(SavedBytes(), bytes);
+    for (int i = 0; i < 4; i++)
+        press('Y');
+    EXPECT_THAT(words(), Each(HasSubstr("! so")));
+
+    // The album keeps a hundred steps.
+    for (int i = 0; i < 110; i++)
+        Type(" x", 500);
+    for (int i = 0; i < 150; i++) {
+        host.Chord({VK_CONTROL}, 'Z');
+        Settle();
+    }
+    Wait(500);
+    EXPECT_EQ(SavedBytes(), bytes);
+}
+
+TEST_F(TextPage, WhatHasHappenedSinceTheTypingIsUndoneFirst) {
+    const auto undo = [&] {
+        SetFocus(Control(IDC_TEXT_EDITOR));
+        host.Chord({VK_CONTROL}, 'Z');
+        Settle();
+        Wait(500);
+    };
+    const ici::Root title = AddText(Page(1), "Title");
+    const ici::Root note = AddText(Page(2), "Note");
+    const auto place = [&] {
+        return UT_Matrix::FromScript(document().items().TextArtGetUnitSquareMatrix(note)).tx;
+    };
+    Select({title, note});
+    Type("!", 500);
+    const double before = place();
+    document().items().TextArtUserTransform(note, UT_Matrix::Translation(20, 0), true, false,
+                                            false);
+    document().Checkpoint();
+    Type("?", 500);
+    undo();
+    EXPECT_EQ(WordsOf(note), WordsOf(title));
+    EXPECT_THAT(WordsOf(title), EndsWith("!"));
+    EXPECT_NEAR(place(), before + 20, 1);
+    undo();
+    EXPECT_NEAR(place(), before, 0.001);
+    undo();
+    EXPECT_EQ(WordsOf(title), "Title");
+    EXPECT_EQ(WordsOf(note), "Note");
+}
+
+TEST_F(TextPage, SelectingAllMeansTheWordsOfASingleTextAndElseTheAlbum) {
+    const ici::Root title = AddText(Page(1), "Title");
+    const ici::Root note = AddText(Page(2), "Note");
+    const auto select_all_and_type = [&](const ScriptObjects& selection) {
+        Select(selection);
+        SetFocus(view());
+        host.Chord({VK_CONTROL}, 'A');
+        host.Type("A");
+        Settle();
+        Wait(500);
+    };
+    select_all_and_type({note});
+    EXPECT_EQ(WordsOf(title), "Title");
+    EXPECT_EQ(WordsOf(note), "A");
+    select_all_and_type({title, note});
+    EXPECT_GT(view().GetSelectedItems().size(), 2u);
+    EXPECT_EQ(WordsOf(title), WordsOf(note));
+
+    Select({note});
+    Click(IDC_SELECT_ALL_BUTTON);
+    EXPECT_GT(view().GetSelectedItems().size(), 2u);
+}
+
+TEST_F(TextPage, BackspaceCorrectsTheTextThatWasClickedAndDeleteRemovesIt) {
+    const ici::Root note = AddText(Page(2), "Note");
+    SetFocus(view());
+    host.Key(VK_BACK);
+    Settle();
+    Wait(500);
+    EXPECT_THAT(WordsOn(Page(2)), ElementsAre("Not"));
+    SetFocus(view());
+    host.Key(VK_DELETE);
+    Settle();
+    EXPECT_THAT(WordsOn(Page(2)), IsEmpty());
+}
+
+TEST_F(TextPage, TheLineThatIsTypedNextIsAlignedToo) {
+    const ici::Root text = AddText(Page(1), "One");
+    Click(IDC_ALIGN_CENTRE);
+    host.Key(VK_RETURN);
+    Settle();
+    Click(IDC_ALIGN_LEFT);
+    EXPECT_TRUE(IsChecked(Control(IDC_ALIGN_LEFT)));
+    Type("Two", 500);
+    EXPECT_EQ(WordsOf(text), "One\nTwo");
+    EXPECT_THAT(document().items().TextGetTextInfo(text).rtf,
+                AllOf(Not(HasSubstr("\\qc")), HasSubstr("\\ql")));
+}
+
+TEST_F(TextPage, ALookReachesTheTextsOnPhotosUnlessItIsForTheNextOne) {
+    const ici::Root title = AddText(Page(1), "Title");
+    const ici::Root photo = Photos().front();
+    const ici::Root other_photo = Photos().back();
+    const ScriptObjects captions = {AddText(photo, "Here"), AddText(other_photo, "There")};
+    const auto has = [&](const ici::Root& text, std::string_view in_rtf) {
+        return document().items().TextGetTextInfo(text).rtf.find(in_rtf) != std::string::npos;
+    };
+    Command(ID_SELECT_ALL);
+    const int steps = document().GetUndoIndex();
+    Choose(IDC_TEXT_SIZE, "36");
+    EXPECT_EQ(document().GetUndoIndex(), steps + 1);
+    EXPECT_TRUE(has(title, "\\fs72") && has(captions[0], "\\fs72") && has(captions[1], "\\fs72"));
+    Type("!", 500);
+    EXPECT_EQ(WordsOf(title), "Title!");
+    EXPECT_EQ(WordsOf(captions[0]), "Here");
+
+    // Two photos without a text of a page among them.
+    Select({photo, other_photo});
+    Choose(IDC_TEXT_SIZE, "14");
+    EXPECT_TRUE(has(title, "\\fs72") && has(captions[0], "\\fs28") && has(captions[1], "\\fs28"));
+    EXPECT_EQ(EditorFormat().height, 280);
+
+    Select({photo});
+    Choose(IDC_TEXT_SIZE, "20");
+    EXPECT_TRUE(has(captions[0], "\\fs28"));
+    EXPECT_EQ(EditorFormat().height, 400);
+
+    // What the camera says keeps its look.
+    ICI_Assign(captions[0], "text_kind"_key, "exif"_key);
+    Command(ID_SELECT_ALL);
+    Choose(IDC_TEXT_SIZE, "48");
+    EXPECT_TRUE(has(captions[0], "\\fs28") && has(captions[1], "\\fs96"));
+}
+
 TEST_F(TextPage, WhatWasEmptiedGoesWhenItIsLeft) {
     const ici::Root kept = AddText(Page(1), "Kept");
     for (const bool by_undo : {true, false}) {

@@ -112,7 +112,10 @@ public:
 
     // ---- Adding photos. Their sizes are read by a worker, so they appear a little later.
 
-    // The page counts only for a single photo. Checkpoints.
+    // The page on which so many photos go that are meant for this one; none when there are too many
+    // for it, and they go wherever there is room.
+    static ici::Root PageForPhotos(Item page, size_t count);
+    // The position counts only for a single photo. Checkpoints.
     void AddPhoto(std::span<const AB_PhotoToAdd> photos, Item page = {}, double x = no_position,
                   double y = no_position);
     void CopyPhoto(Items photos, int count); // Checkpoints.

@@ -12,14 +12,22 @@
 #include "platform/classes/application.h"
 #include "platform/dialogs/resource_module.h"
 
+ici::Root AB_AlbumDoc::PageForPhotos(Item page, size_t count) {
+    return script::call<ici::Root>("ALB_page_for_photos", page, static_cast<int>(count));
+}
+
 void AB_AlbumDoc::AddPhoto(std::span<const AB_PhotoToAdd> photos, Item page, double x, double y) {
     if (photos.empty())
         return;
     const APP_Prefs& preferences = GetAlbumShell().GetPreferences();
     const bool correct = !preferences.GetNewPhotosAutoCorrectOff();
     const bool only_with_print_data = preferences.GetUseExifPrintOnly();
-    const ici::Root target = ICI_Hold(photos.size() == 1 ? page : ici::Value());
-    for (const AB_PhotoToAdd& photo : photos) {
+    const ici::Root target = PageForPhotos(page, photos.size());
+    if (photos.size() > 1)
+        x = y = no_position;
+    for (size_t i = 0; i < photos.size(); i++) {
+        // On a page that was chosen each one comes before the others, so the first comes last.
+        const AB_PhotoToAdd& photo = photos[target->is_null() ? i : photos.size() - 1 - i];
         const char* caption = photo.has_details ? photo.caption.c_str() : nullptr;
         script::call("ALB_add_photo", album_, photo.path, nullptr, caption, photo.time_stamp,
                      target, x, y, photo.rotation, correct, only_with_print_data);

@@ -15,6 +15,7 @@
 #include "albumist/document/album_printing.h"
 #include "albumist/document/album_settings.h"
 #include "albumist/document/plain_albums_test.h"
+#include "albumist/foundation/files.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/gob/gob.h"
 #include "albumist/settings/orchestrator.h"
@@ -408,15 +409,30 @@ TEST_F(AlbumDocTest, ChoosingALayoutAgainGivesItsNextVariation) {
     EXPECT_EQ(doc.GetUndoIndex(), 4);
 }
 
-TEST_F(AlbumDocTest, OnlyASinglePhotoGoesToTheChosenPage) {
+TEST_F(AlbumDocTest, AFewPhotosGoToTheChosenPageAndKeepTheirOrder) {
     DropTheme();
     AddMany(6);
     doc.pages().CascadeFixedNumber();
     EXPECT_THAT(PhotoCounts(), ElementsAre(2, 2, 2));
     EXPECT_EQ(program.GetPreferences().GetFetchNumPhotos(0), 2);
     Add({"b.jpg"}, Page(0));
-    Add({"c.jpg", "d.jpg"}, Page(0));
-    EXPECT_THAT(PhotoCounts(), ElementsAre(3, 2, 4));
+    Add({"c.jpg", "d.jpg", "e.jpg"}, Page(0));
+    EXPECT_THAT(PhotoCounts(), ElementsAre(6, 2, 2));
+    std::string order;
+    const auto photos = script::call<ici::Root>("alb_page_all_photos_in_layout_seq", Page(0));
+    for (size_t i = 0; i < photos->size(); i++)
+        order += UT_PathFileName(doc.photos().PhotoGetImagePath(photos->at(i)))[0];
+    EXPECT_EQ(order, "cdebaa");
+
+    Add(std::vector<std::string>(7, "f.jpg"), Page(0)); // Too many for a page.
+    EXPECT_THAT(PhotoCounts(), ElementsAre(6, 2, 4, 4, 1));
+    doc.settings()->SetFrontCover(true);
+    doc.settings()->CommitSettings();
+    const size_t on_cover = PhotoCounts()[0];
+    Add({"g.jpg", "h.jpg"}, Page(0));
+    EXPECT_EQ(PhotoCounts()[0], on_cover);
+    Add({"i.jpg"}, Page(0));
+    EXPECT_EQ(PhotoCounts()[0], on_cover + 1);
 }
 
 // ---- Texts, artwork and other programs' editors

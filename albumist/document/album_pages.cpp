@@ -83,6 +83,8 @@ RC_Ptr<O_Gob> AB_AlbumPages::PageGetBackgroundGob(Item page) {
 
 ici::Root AB_AlbumPages::InsertPage(Item before) {
     KeepPaddingPages(document_.album());
+    if (!before.is_null())
+        script::call("ALB_make_room_on_last_sheet", document_.album(), before);
     ici::Root page = script::call<ici::Root>("ALB_insert_page", document_.album(), before);
     if (before.is_null())
         KeepPaddingPages(document_.album());

@@ -244,29 +244,38 @@ void ASG_PhotoComputer::ComputeChoiceNames() {
     });
 }
 
-std::optional<ASG_Grid> ASG_PhotoComputer::WantedRowsColumns() const {
-    if (graph().WasComputed(RowsColumns))
-        return rows_columns_;
-    const ASG_Record stored =
-        IsNewAlbum() ? Preferences()
-                     : ASG_Record(settings().GetAlbumFixedSettings()).Record("special_desc");
-    const std::optional<int> rows = stored.Int("num_rows");
-    const std::optional<int> columns = stored.Int("num_cols");
-    if (!rows || !columns || (!IsNewAlbum() && stored.Text("type") != "rows_and_columns"))
-        return std::nullopt;
-    return ASG_Grid{*rows, *columns};
+// What the album has, or what was chosen last; else two photos one after the other along the paper,
+// which crops them least.
+int ASG_PhotoComputer::FirstRowsColumns() const {
+    ASG_Record in_album;
+    if (!IsNewAlbum())
+        in_album = ASG_Record(settings().GetAlbumFixedSettings()).Record("special_desc");
+    if (in_album.Text("type") != "rows_and_columns")
+        in_album = {};
+    for (const ASG_Record& stored : {in_album, Preferences()}) {
+        const ASG_Grid grid{stored.Int("num_rows").value_or(0), stored.Int("num_cols").value_or(0)};
+        if (const auto index = IndexOf(rows_columns_choices, grid))
+            return *index;
+    }
+    const ASG_Size page = settings().GetPrinterPageSize();
+    const ASG_Grid along = page.height > page.width ? ASG_Grid{2, 1} : ASG_Grid{1, 2};
+    return IndexOf(rows_columns_choices, along).value();
 }
 
+// It does not follow from the paper: turning that changes no choice.
 void ASG_PhotoComputer::ComputeChoiceIndex() {
-    Compute(RowsColumnsIndex, {RowsColumnsList}, choice_index_,
-            [&] { return IndexOf(rows_columns_choices, WantedRowsColumns()).value_or(0); });
+    Compute(RowsColumnsIndex, {RowsColumnsList}, choice_index_, [&] {
+        return graph().WasComputed(RowsColumnsIndex) ? choice_index_ : FirstRowsColumns();
+    });
 }
 
 void ASG_PhotoComputer::ComputeRowsColumns() {
-    Compute(RowsColumns, {AlbumMode, RowsColumnsList, RowsColumnsIndex}, rows_columns_, [&] {
-        const bool single = settings().GetAlbumType() == ASG_AlbumType::one_photo;
-        return single ? ASG_Grid{1, 1} : rows_columns_choices[choice_index_];
-    });
+    if (settings().GetAlbumType() == ASG_AlbumType::one_photo) {
+        Compute(RowsColumns, {AlbumMode}, rows_columns_, [] { return ASG_Grid{1, 1}; });
+    } else {
+        Compute(RowsColumns, {AlbumMode, RowsColumnsList, RowsColumnsIndex}, rows_columns_,
+                [&] { return rows_columns_choices[choice_index_]; });
+    }
 }
 
 void ASG_PhotoComputer::SelectRowsColumns(int index) {

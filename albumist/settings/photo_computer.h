@@ -59,7 +59,7 @@ private:
     void ComputePhotoStructure();
 
     std::optional<int> WantedSize() const;
-    std::optional<ASG_Grid> WantedRowsColumns() const;
+    int FirstRowsColumns() const;
     void LoadCustomSize();
     bool AlbumHoldsMoreThan(const ASG_Size& area) const;
     ASG_Size AreaToFill(const ASG_Size& photo) const;

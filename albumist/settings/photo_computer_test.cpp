@@ -126,4 +126,36 @@ TEST_F(PhotoPlaces, RowsAndColumnsShareWhatTheMarginsLeave) {
     EXPECT_THAT(settings.GetPhotoCentres(), ElementsAre(UT_Point{105, 148.5}));
 }
 
+TEST_F(PhotoPlaces, RowsAndColumnsBeginAsThePaperLies) {
+    using enum PP_Orientation;
+    const auto turn = [&](PP_Orientation orientation) {
+        settings.SetPageOrientation(orientation);
+        settings.CommitSettings();
+    };
+    const auto choice = [&] {
+        settings.SetAlbumType(ASG_AlbumType::rows_and_columns);
+        settings.CommitSettings();
+        return settings.GetRowsColumnsNames()[settings.GetRowsColumnsIndex()];
+    };
+    NewAlbum();
+    settings.SetAlbumType(ASG_AlbumType::one_photo); // That is no choice among these.
+    settings.CommitSettings();
+    turn(landscape);
+    EXPECT_EQ(choice(), "2 photos in 1 row");
+    turn(portrait);
+    EXPECT_EQ(choice(), "2 photos in 1 row");
+
+    settings.SetAlbumType(ASG_AlbumType::one_photo);
+    settings.CommitSettings();
+    NewAlbum();
+    turn(portrait);
+    EXPECT_EQ(choice(), "2 photos in 2 rows");
+    settings.SetRowsColumnsIndex(8);
+    settings.CommitSettings();
+    settings.SetAlbumType(ASG_AlbumType::free_layout);
+    settings.CommitSettings();
+    NewAlbum();
+    EXPECT_EQ(choice(), "6 photos in 3 rows"); // The last one chosen.
+}
+
 } // namespace

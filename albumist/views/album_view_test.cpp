@@ -630,6 +630,10 @@ TEST_F(AlbumViewTest, PhotosComeByDropAndGoByTheClipboard) {
     EXPECT_TRUE(is_marked());
     target.DragLeave();
     EXPECT_FALSE(is_marked());
+    const DataObject many = {{MakeFileDrop(std::vector<std::string>(7, SamplePhoto(7)))}};
+    target.DragEnter(many, 0, ScreenToClient(view(), At(Page(2))), DROPEFFECT_COPY);
+    EXPECT_FALSE(is_marked()); // They go to the end of the album.
+    target.DragLeave();
 
     EXPECT_EQ(host.DropFrom(At(Page(1), bare_spot), file), DROPEFFECT_COPY);
     Rest();

@@ -1,6 +1,7 @@
 #include "albumist/views/drop_target.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/photo_transfer.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/page.h"
 #include "platform/classes/frame_window.h"
@@ -10,11 +11,15 @@ using namespace platform;
 uint32_t AV_DropTarget::DragEnter(const DataObject& data, uint32_t keys, Point point,
                                   uint32_t allowed) {
     acceptable_ = AB_AlbumDoc::LogDragAndDrop(data);
+    photos_ = acceptable_ ? ReadPhotos(data).size() : 0;
     return DragOver(keys, point, allowed);
 }
 
 uint32_t AV_DropTarget::DragOver(uint32_t, Point point, uint32_t allowed) {
-    view_.MarkPageForDrop(acceptable_ ? view_.FindPageAt(point) : nullptr);
+    AV_Page* page = acceptable_ ? view_.FindPageAt(point) : nullptr;
+    const bool goes_there =
+        page && !AB_AlbumDoc::PageForPhotos(page->GetScriptObject(), photos_)->is_null();
+    view_.MarkPageForDrop(goes_there ? page : nullptr);
     return EffectOf(allowed);
 }
 

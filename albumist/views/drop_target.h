@@ -23,4 +23,5 @@ private:
 
     AB_AlbumView& view_;
     bool acceptable_ = false;
+    size_t photos_ = 0;
 };

@@ -15,7 +15,7 @@ struct Layout {
 // By pace. Two or six photos fill upright and lying pages alike, whichever way the photos stand; of
 // three, four or five some would be tiny, or leave half of the page empty.
 constexpr Layout layouts[][3] = {
-    {{3, 6, 0.88}, {2, 2, 0.88}, {2, 6, 0.88}},
+    {{3, 6, 0.88}, {2, 2, 0.88}, {3, 6, 0.88}},
     {{2, 2, 0.9}, {3, 6, 0.88}, {9, 1, 1}},
     {{5, 6, 0.8}, {3, 2, 0.88}, {4, 6, 1}},
 };

@@ -185,6 +185,7 @@ bool AB_AlbumDoc::ReplaceAlbum(const Arrival& arrival) {
 }
 
 void AB_AlbumDoc::DeleteContents() {
+    photos_to_show_.clear();
     settings_.reset();
     if (album_->is_null())
         return;
@@ -220,7 +221,9 @@ bool AB_AlbumDoc::AskBeforeClosing(platform::CFrameWnd& frame) {
 }
 
 bool AB_AlbumDoc::OnIdle() {
-    return !album_->is_null() && script::call<bool>("ALB_on_idle", album_);
+    const bool more = !album_->is_null() && script::call<bool>("ALB_on_idle", album_);
+    ShowNewPhoto();
+    return more;
 }
 
 void AB_AlbumDoc::ApplicationActivated() {
@@ -294,6 +297,7 @@ void AB_AlbumDoc::ResetAfterUndo(Item restored_album, bool complete) {
             if (auto* keeper = dynamic_cast<AlbumItemKeeper*>(view))
                 keeper->ReleaseItems();
     pending_change_ = false;
+    photos_to_show_.clear();
     SetStepNotice({});
     GetAlbumShell().RefreshSettings();
     SetModifiedFlag();

@@ -116,8 +116,8 @@ public:
     // for it, and they go wherever there is room.
     static ici::Root PageForPhotos(Item page, size_t count);
     // The position counts only for a single photo. Checkpoints.
-    void AddPhoto(std::span<const AB_PhotoToAdd> photos, Item page = {}, double x = no_position,
-                  double y = no_position);
+    std::vector<ici::Root> AddPhoto(std::span<const AB_PhotoToAdd> photos, Item page = {},
+                                    double x = no_position, double y = no_position);
     void CopyPhoto(Items photos, int count); // Checkpoints.
     bool WaitForImports();                   // False when the person gave up.
     void ReportImportProgress(int total, int done);
@@ -133,7 +133,7 @@ public:
 
     static bool LogDragAndDrop(const platform::DataObject& data); // Whether it brings photos.
     static bool IsDropAcceptable();                               // The same of the clipboard.
-    // An album among the files is opened first. Both checkpoint.
+    // An album among the files is opened first. Both checkpoint, and the views go to what is new.
     void DropPhotos(const platform::DataObject& data, Item page = {}, double x = no_position,
                     double y = no_position);
     void OnDropData(Item page = {}); // From the clipboard.
@@ -178,6 +178,8 @@ private:
     void OnPaste() { OnDropData(); }
     void OnAddPhotos();
     void OnStopAdding();
+    void ShowWhenPlaced(std::vector<ici::Root> photos); // For those that the person adds.
+    void ShowNewPhoto();
     void OnPhotosPerPage();
     void OnStopPrinting();
     void OnArtworkCommand(uint32_t command);
@@ -206,6 +208,7 @@ private:
     std::unique_ptr<ASG_Orchestrator> settings_;
     std::unique_ptr<platform::ApplicationLock> application_lock_;
     RC_Ptr<UT_ProgressClient> import_progress_; // While WaitForImports shows its dialog.
+    std::vector<ici::Root> photos_to_show_;     // The views go to the first that gets its place.
     std::string step_notice_;
     bool pending_change_ = false;
     AB_KeptCopy kept_copy_;

@@ -93,7 +93,7 @@ void AB_AlbumDoc::OnAddPhotos() {
         return;
     std::vector<AB_PhotoToAdd> photos = PhotosAtPaths(paths);
     SortPhotosByPath(photos);
-    AddPhoto(photos);
+    ShowWhenPlaced(AddPhoto(photos));
 }
 
 void AB_AlbumDoc::OnStopAdding() {

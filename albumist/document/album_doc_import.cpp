@@ -10,15 +10,18 @@
 #include "albumist/language/document.h"
 #include "platform/base/path.h"
 #include "platform/classes/application.h"
+#include "platform/classes/view.h"
 #include "platform/dialogs/resource_module.h"
 
 ici::Root AB_AlbumDoc::PageForPhotos(Item page, size_t count) {
     return script::call<ici::Root>("ALB_page_for_photos", page, static_cast<int>(count));
 }
 
-void AB_AlbumDoc::AddPhoto(std::span<const AB_PhotoToAdd> photos, Item page, double x, double y) {
+std::vector<ici::Root> AB_AlbumDoc::AddPhoto(std::span<const AB_PhotoToAdd> photos, Item page,
+                                             double x, double y) {
+    std::vector<ici::Root> added;
     if (photos.empty())
-        return;
+        return added;
     const APP_Prefs& preferences = GetAlbumShell().GetPreferences();
     const bool correct = !preferences.GetNewPhotosAutoCorrectOff();
     const bool only_with_print_data = preferences.GetUseExifPrintOnly();
@@ -29,11 +32,33 @@ void AB_AlbumDoc::AddPhoto(std::span<const AB_PhotoToAdd> photos, Item page, dou
         // On a page that was chosen each one comes before the others, so the first comes last.
         const AB_PhotoToAdd& photo = photos[target->is_null() ? i : photos.size() - 1 - i];
         const char* caption = photo.has_details ? photo.caption.c_str() : nullptr;
-        script::call("ALB_add_photo", album_, photo.path, nullptr, caption, photo.time_stamp,
-                     target, x, y, photo.rotation, correct, only_with_print_data);
+        added.push_back(script::call<ici::Root>("ALB_add_photo", album_, photo.path, nullptr,
+                                                caption, photo.time_stamp, target, x, y,
+                                                photo.rotation, correct, only_with_print_data));
     }
     GetAlbumShell().AlbumStatusChanged();
     Checkpoint();
+    return added;
+}
+
+void AB_AlbumDoc::ShowWhenPlaced(std::vector<ici::Root> photos) {
+    std::ranges::move(photos, std::back_inserter(photos_to_show_));
+    ShowNewPhoto();
+}
+
+// Once: the person may have gone elsewhere when the others come. A photo can also be refused.
+void AB_AlbumDoc::ShowNewPhoto() {
+    const auto state_of = [](const ici::Root& photo) { return ICI_Fetch(photo, "state"_key); };
+    const auto first = std::ranges::find_if(photos_to_show_, [&](const ici::Root& photo) {
+        return !ici::same(state_of(photo), "removed"_key);
+    });
+    if (first == photos_to_show_.end() || ici::same(state_of(*first), "new"_key))
+        return;
+    const ici::Root photo = *first;
+    photos_to_show_.clear();
+    for (platform::CView* view : views())
+        if (auto* keeper = dynamic_cast<AlbumItemKeeper*>(view))
+            keeper->ShowItem(photo);
 }
 
 void AB_AlbumDoc::CopyPhoto(Items photos, int count) {

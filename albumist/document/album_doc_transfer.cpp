@@ -63,7 +63,7 @@ void AB_AlbumDoc::DropPhotos(const platform::DataObject& data, Item page, double
         std::erase_if(photos, IsAlbumRecord);
     }
     SortPhotosByPath(photos);
-    AddPhoto(photos, target, x, y);
+    ShowWhenPlaced(AddPhoto(photos, target, x, y));
     GetAlbumShell().RefreshLayoutsPopup();
 }
 
@@ -72,8 +72,12 @@ void AB_AlbumDoc::OnDropData(Item page) {
     const std::vector<platform::ClipboardFormat> offered = platform::GetClipboardFormats();
     if (std::ranges::count(offered, AlbumPhotosFormat()) > 0) {
         const auto photos = platform::GetClipboardData(AlbumPhotosFormat());
-        if (photos && script::call<bool>("ALB_paste_photos", album_, *photos, target)) {
+        const auto pasted =
+            photos ? script::call<ici::Root>("ALB_paste_photos", album_, *photos, target)
+                   : ici::Root();
+        if (!pasted->is_null()) {
             Checkpoint();
+            ShowWhenPlaced({ICI_Hold(pasted->at(0))});
             return GetAlbumShell().RefreshLayoutsPopup();
         }
     }

@@ -14,6 +14,9 @@ class AB_AlbumDoc;
 class AB_SpecialPrinterPixie;
 class APP_Prefs;
 class UT_ProgressClient;
+namespace ici {
+class Value;
+}
 
 // The document's line to the print service, connected for as long as it lives. This one has none.
 class AlbumPrintQueue {
@@ -30,6 +33,8 @@ public:
     virtual ~AlbumItemKeeper() = default;
     // The album was built anew: all items go, and are made again at the next update.
     virtual void ReleaseItems() = 0;
+    // Goes to an object of the album, unless that is in sight.
+    virtual void ShowItem(const ici::Value& object) = 0;
 };
 
 class AlbumShell {

@@ -1,6 +1,9 @@
 // What a person sets about a photo's colours: each value has a slider, and a place in the album.
 #pragma once
 
+#include <algorithm>
+#include <cmath>
+
 #include "albumist/document/album_photos.h"
 #include "albumist/language/photo_editor.h"
 
@@ -11,6 +14,13 @@ struct PV_Adjustment {
     double (AB_AlbumPhotos::*get)(AB_AlbumPhotos::Item photo);
     void (AB_AlbumPhotos::*set)(AB_AlbumPhotos::Item photo, double value, bool checkpoint);
 };
+
+// Of a slider. Its middle is 0.
+constexpr int PV_slider_end = 100;
+inline int PV_PositionOf(const PV_Adjustment& adjustment, double value) {
+    const double share = std::clamp(value / adjustment.most, -1., 1.);
+    return static_cast<int>(std::lround(share * PV_slider_end));
+}
 
 // Colour ends in black and white. Light that is changed further leaves little of a photo.
 inline constexpr PV_Adjustment PV_adjustments[] = {

@@ -4,9 +4,11 @@
 #include "albumist/document/album_photos.h"
 #include "albumist/language/photo_editor.h"
 #include "albumist/photoedit/photo_view.h"
+#include "albumist/toolkit/layout.h"
 #include "albumist/toolkit/services.h"
 #include "platform/base/path.h"
 #include "platform/dialogs/menu_bar.h"
+#include "platform/dialogs/resource_module.h"
 #include "platform/shell/execute.h"
 
 using namespace platform;
@@ -146,14 +148,25 @@ int PV_Frame::ToolsHeight() const {
     return are_hidden ? 0 : GetWindowRect(tool_bar_).height();
 }
 
+// The menu bar keeps to one line, and the status line has room for each hint.
+int PV_Frame::LeastWidth() const {
+    constexpr int menu_bar = 260;
+    constexpr int around_hint = 30; // With the grip.
+    constexpr unsigned hints[] = {IDS_CROP_KEEPS_SHAPE, IDS_CLICK_TO_ZOOM, IDS_DRAG_OVER_PART,
+                                  IDS_NOTHING_TO_ENHANCE, IDS_ENHANCED_ALIKE};
+    int width = menu_bar;
+    for (const unsigned hint : hints)
+        width = std::max(width, CL_TextExtent(status_bar_, LoadText(hint)).width + around_hint);
+    return width;
+}
+
 void PV_Frame::FitWindowToClient(Size view_size, Size most) {
-    constexpr int least_width = 260; // The menu bar keeps to one line.
     constexpr int least_view = PV_Viewport::least_side + 2 * PV_Viewport::margin;
     const Size borders = Borders();
     const auto with_borders = [&](Size size) {
         return Size{size.width + borders.width, size.height + borders.height};
     };
-    limits_ = {{least_width, least_view + borders.height}, with_borders(most)};
+    limits_ = {{LeastWidth(), least_view + borders.height}, with_borders(most)};
     const Rect outer = GetWindowRect(window());
     MoveWindow(window(), PV_ResizedWindow(outer, limits_.Clamp(with_borders(view_size)),
                                           GetWorkArea(outer), ToolsHeight()));

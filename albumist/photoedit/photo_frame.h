@@ -55,7 +55,8 @@ private:
     platform::LResult OnIdleUpdate(platform::WParam wparam, platform::LParam lparam);
     platform::LResult OnSetMessageString(platform::WParam id, platform::LParam text);
     platform::Size Borders() const; // What the window has around its view.
-    int ToolsHeight() const;        // 0 while they are hidden.
+    int LeastWidth() const;
+    int ToolsHeight() const; // 0 while they are hidden.
     void PlaceToolBar();
     void ReleaseOwner();
 

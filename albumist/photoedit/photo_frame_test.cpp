@@ -5,12 +5,14 @@
 #include "albumist/document/album_pages.h"
 #include "albumist/document/album_photos.h"
 #include "albumist/photoedit/editor_test.h"
+#include "albumist/toolkit/layout.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/animation_manager.h"
 #include "albumist/views/page.h"
 #include "albumist/views/page_manager.h"
 #include "albumist/views/photo.h"
 #include "platform/controls/calls.h"
+#include "platform/dialogs/resource_module.h"
 #include "platform/print/spooler.h"
 #include "platform/print/testing/printed_pdf.h"
 
@@ -320,6 +322,28 @@ TEST_F(Adjustments, AValueBeyondTheSliderStaysUntilThatMoves) {
     EXPECT_EQ(document().photos().PhotoGetContrast(Photos()[0]), 0.475);
 }
 
+TEST_F(Adjustments, ASliderThatIsDraggedAwayAndBackChangesNothing) {
+    // In its middle, between two of its positions, and beyond its end.
+    for (const double value : {0.0, 0.1234, 0.8}) {
+        document().photos().PhotoSetContrast(Photos()[0], value, true);
+        Settle();
+        const int steps = document().GetUndoIndex();
+        const int position = Position(IDC_CONTRAST_SLIDER);
+        const Point thumb = Thumb(IDC_CONTRAST_SLIDER) + Point{2, 0};
+        host.MovePointer(thumb);
+        host.Press();
+        for (const int away : {-30, -7, 0}) {
+            host.MovePointer(thumb + Point{away, 0});
+            Settle();
+            EXPECT_EQ(Position(IDC_CONTRAST_SLIDER) == position, away == 0);
+        }
+        host.Release();
+        Settle();
+        EXPECT_EQ(document().photos().PhotoGetContrast(Photos()[0]), value);
+        EXPECT_EQ(document().GetUndoIndex(), steps);
+    }
+}
+
 TEST_F(Adjustments, WhatASliderShowsStaysWhenTheEditorClosesUnderIt) {
     const int steps = document().GetUndoIndex();
     host.MovePointer(Thumb(IDC_CONTRAST_SLIDER));
@@ -334,6 +358,24 @@ TEST_F(Adjustments, WhatASliderShowsStaysWhenTheEditorClosesUnderIt) {
     EXPECT_EQ(document().GetUndoIndex(), steps + 1);
     Command(ID_EDIT_UNDO);
     EXPECT_EQ(document().photos().PhotoGetContrast(Photos()[0]), 0);
+}
+
+TEST_F(PhotoEditorTest, WhatIsClearInAPictureShowsThePaper) {
+    const std::string file = folders.system_home() + "/clear.png";
+    DrawPhoto(file,
+              {"-size", "300x600", "xc:none", "-fill", "red", "-draw", "rectangle 0,0 300,99"});
+    Start();
+    const AB_PhotoToAdd photos[] = {{platform::ProgramPath(file)}};
+    document().AddPhoto(photos);
+    Settle();
+    OpenEditor();
+    EXPECT_EQ(PixelAt(*editor(), At(0.5, 0.9)) & 0xFFFFFF, 0xFFFFFFu);
+    EXPECT_EQ(PixelAt(*editor(), At(0.5, 0.3)) & 0xFFFFFF, 0xFFFFFFu);
+
+    // Narrow as it is, its window has room for what the status line says.
+    const WindowHandle status = GetDlgItem(*editor(), AFX_IDW_STATUS_BAR);
+    EXPECT_GT(GetClientRect(status).width(),
+              CL_TextExtent(status, LoadText(IDS_CROP_KEEPS_SHAPE)).width);
 }
 
 TEST_F(PhotoEditorTest, TheToolsLeaveAnUprightPhotoFree) {

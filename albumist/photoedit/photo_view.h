@@ -25,7 +25,7 @@ public:
     // While a slider moves, the photo follows as fast as its pictures come. When it rests, all that
     // becomes one step of undo.
     double GetAdjustment(const PV_Adjustment& adjustment) const;
-    void Adjust(const PV_Adjustment& adjustment, double value);
+    void Adjust(const PV_Adjustment& adjustment, int position);
     void FinishAdjusting();
 
     std::string CommandPrompt(uint32_t command) const; // Empty where the usual one is right.

@@ -9,7 +9,9 @@ double AB_PhotoView::GetAdjustment(const PV_Adjustment& adjustment) const {
                                      : (document().photos().*adjustment.get)(photo_);
 }
 
-void AB_PhotoView::Adjust(const PV_Adjustment& adjustment, double value) {
+// Back where it was, the slider means the value that the photo had, which may lie between two of
+// its positions or beyond them.
+void AB_PhotoView::Adjust(const PV_Adjustment& adjustment, int position) {
     if (!CanDo(adjustment.slider))
         return;
     if (&adjustment != adjusting_) {
@@ -18,7 +20,9 @@ void AB_PhotoView::Adjust(const PV_Adjustment& adjustment, double value) {
         value_before_ = GetAdjustment(adjustment);
         adjusting_ = &adjustment;
     }
-    wanted_value_ = value;
+    wanted_value_ = position == PV_PositionOf(adjustment, value_before_)
+                        ? value_before_
+                        : position * adjustment.most / PV_slider_end;
     ShowAdjustment();
 }
 

@@ -1,7 +1,5 @@
 #include "albumist/photoedit/tool_bar.h"
 
-#include <cmath>
-
 #include "albumist/language/commands.h"
 #include "albumist/language/panel.h"
 #include "albumist/language/photo_editor.h"
@@ -34,14 +32,8 @@ constexpr PictureTool picture_tools[] = {
     {ID_EDIT_REDO, skins::ToolPictures(IDB_TOOL_REDO)},
 };
 
-// The middle of a slider is 0.
-constexpr int slider_end = 100;
 constexpr int slider_line = 5;
 constexpr int slider_page = 20;
-
-int PositionOf(const PV_Adjustment& adjustment, double value) {
-    return static_cast<int>(std::lround(std::clamp(value / adjustment.most, -1., 1.) * slider_end));
-}
 
 // A double click brings it back to its middle.
 class AdjustmentSlider : public VQK_SliderCtrl {
@@ -101,7 +93,7 @@ void PV_DialogBar::SkinControls() {
         auto* const slider = VQK_SkinControl<AdjustmentSlider>(*this, window(), adjustment.slider,
                                                                skins::lying_thumb_pictures,
                                                                skins::lying_channel_frame);
-        slider->SetRange(-slider_end, slider_end);
+        slider->SetRange(-PV_slider_end, PV_slider_end);
         slider->SetLineSize(slider_line);
         slider->SetPageSize(slider_page);
     }
@@ -172,7 +164,7 @@ void PV_DialogBar::OnToolTipText(NotifyHeader& notice) {
 void PV_DialogBar::ShowAdjustments() {
     for (const PV_Adjustment& adjustment : PV_adjustments)
         SetSliderPosition(GetDlgItem(window(), adjustment.slider),
-                          PositionOf(adjustment, frame_.view()->GetAdjustment(adjustment)));
+                          PV_PositionOf(adjustment, frame_.view()->GetAdjustment(adjustment)));
 }
 
 // A value may lie beyond the slider's end, or between two of its places. It stays as it is until
@@ -185,8 +177,8 @@ void PV_DialogBar::OnSlider(uint32_t code, int, WindowHandle slider) {
         if (GetDlgItem(window(), adjustment.slider) != slider)
             continue;
         const int position = GetSliderPosition(slider);
-        if (position != PositionOf(adjustment, view->GetAdjustment(adjustment)))
-            view->Adjust(adjustment, position * adjustment.most / slider_end);
+        if (position != PV_PositionOf(adjustment, view->GetAdjustment(adjustment)))
+            view->Adjust(adjustment, position);
     }
     if (code == SB_ENDSCROLL)
         view->FinishAdjusting();

@@ -162,7 +162,7 @@ void AB_AlbumView::BuildScene() {
 
 void AB_AlbumView::FollowAlbum() {
     const AV_Items added = page_manager_->Update();
-    PlacePages(false);
+    PlacePages();
     AdoptSelection(added);
     ShowPages(true);
     animations_->SetRoot(&GetRoot().GetNode());
@@ -175,7 +175,7 @@ void AB_AlbumView::FollowAlbum() {
 void AB_AlbumView::FollowAlbumUnseen() {
     const AV_Items added = page_manager_->Update();
     if (room_ != Size())
-        PlacePages(false);
+        PlacePages();
     AdoptSelection(added);
 }
 
@@ -227,7 +227,7 @@ void AB_AlbumView::ArrangePages(bool request_pictures) {
     if (!page_manager_ || updating_ || !HasRoom() || document().album().is_null())
         return;
     const ANIM_Lock lock(*this);
-    PlacePages(true);
+    PlacePages();
     ShowPages(request_pictures);
     page_manager_->AnimateChanges({}, false);
     outline_->Hide();
@@ -235,8 +235,17 @@ void AB_AlbumView::ArrangePages(bool request_pictures) {
     Redraw();
 }
 
-// With `keep_share` as much of the album lies before the window as did; else as many pixels.
-void AB_AlbumView::PlacePages(bool keep_share) {
+const AV_Page* AB_AlbumView::PageAtEdge() const {
+    for (const RC_Ptr<AV_Page>& page : page_manager_->pages())
+        if (const Rect cell = page->cell_rect();
+            Along(Point{cell.right, cell.bottom}) > Along(GetScrollPosition()))
+            return page.get();
+    return nullptr;
+}
+
+// When the pages get another size, the one at the window's edge stays there. Otherwise the view
+// stays where it is, whatever comes and goes before it.
+void AB_AlbumView::PlacePages() {
     const std::vector<RC_Ptr<AV_Page>>& pages = page_manager_->pages();
     std::vector<AV_PageSize> sizes;
     for (const RC_Ptr<AV_Page>& page : pages)
@@ -245,16 +254,21 @@ void AB_AlbumView::PlacePages(bool keep_share) {
         room_ = GetClientRect(window()).size();
     const AV_Arrangement arrangement =
         arranger_->Arrange(sizes, room_, BindingOf(document().settings()));
+    const AV_Page* const at_edge = PageAtEdge();
+    const Rect before = at_edge ? at_edge->cell_rect() : Rect();
     for (size_t i = 0; i < pages.size(); ++i)
         pages[i]->Place(arrangement.cells[i]);
 
-    double position = GetScrollPos(window(), ScrollBar());
-    if (keep_share && Along(total_) > 0)
-        position = position * Along(arrangement.extent) / Along(total_);
+    double position = Along(GetScrollPosition());
     const int page = arranger_->GetPageScrollSize(room_);
+    const Rect now = at_edge ? at_edge->cell_rect() : Rect();
+    if (at_edge && (now.size() != before.size() || page != Along(page_))) {
+        const double share = (position - Along(before.corner())) / Along(before.size());
+        position = Along(now.corner()) + share * Along(now.size());
+        if (arranger_->SnapsToPages())
+            position = std::round(position / page) * page;
+    }
     const int line = std::max(arranger_->GetLineScrollSize(room_), 1);
-    if (arranger_->SnapsToPages() && (keep_share || page != Along(page_)))
-        position = std::round(position / page) * page;
     SetScrollSizes(arrangement.extent, {page, page}, {line, line});
     SetScrollPos(window(), ScrollBar(), static_cast<int>(std::lround(position)), false);
     LayoutBars();
@@ -330,6 +344,27 @@ bool AB_AlbumView::ScrollToPage(int number) {
     if (const int screen = Along(page_); arranger_->SnapsToPages())
         start = (number - 1) * screen;
     return ScrollAlong(start - Along(GetScrollPosition()));
+}
+
+void AB_AlbumView::ShowItem(const ici::Value& object) {
+    const AV_SelectableItem* item = FindPageItem(object);
+    if (!item || IsMouseBusy())
+        return;
+    const auto distance = [&] { // Of its middle from that of the window.
+        const UT_Point middle =
+            item->view_matrix().Transform(item->GetUnitSquareMatrix().Transform({0.5, 0.5}));
+        return Along(FromScene({static_cast<int>(middle.x), static_cast<int>(middle.y)})) -
+               Along(GetClientRect(window()).size()) / 2;
+    };
+    const auto is_in_sight = [&] {
+        return page_manager_->IsInView(*item->GetPage()) &&
+               std::abs(distance()) < Along(GetClientRect(window()).size()) / 2;
+    };
+    if (is_in_sight())
+        return;
+    ScrollToPage(page_manager_->GetPageNumber(item->GetPage()));
+    if (!is_in_sight()) // The page is larger than the window.
+        ScrollAlong(distance());
 }
 
 // The view gets the keys, so that the page takes what is typed at once.

@@ -80,6 +80,7 @@ public:
     void OnUpdate(platform::CView* sender, platform::LParam hint,
                   platform::CObject* hint_object) override;
     void ReleaseItems() override;
+    void ShowItem(const ici::Value& object) override;
     bool OnScroll(uint32_t code, int position, bool do_scroll = true) override;
     virtual void ScrollByKey(uint32_t code); // SB_PAGEDOWN and so on.
     void OnActivateView(bool activate, platform::CView* now_active,
@@ -130,7 +131,8 @@ private:
     void OnSize();
     void BuildScene();
     void DetachScene();
-    void PlacePages(bool keep_share);
+    void PlacePages();
+    const AV_Page* PageAtEdge() const; // The first that is at least partly in sight.
     void FollowAlbum();
     void FollowAlbumUnseen(); // While the window has no size.
     void ShowPages(bool request_pictures);

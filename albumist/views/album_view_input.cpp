@@ -286,6 +286,12 @@ void AB_AlbumView::Hover(AV_HitItems items, Point point) {
         return dynamic_cast<AV_ControlManager*>(item.get()) &&
                ++handle_sets > most_hovered_handle_sets;
     });
+    // A handle can stand beside its item. It stays while the mouse is on it.
+    for (size_t i = 0; i < items.size(); ++i)
+        if (AV_ControlManager* set = items[i]->GetControlManager();
+            dynamic_cast<AV_ViewControl*>(items[i].get()) &&
+            std::ranges::count(items, set, &RC_Ptr<AV_ClickableItem>::get) == 0)
+            items.push_back(set);
     if (items != hovered_) {
         for (const RC_Ptr<AV_ClickableItem>& item : std::exchange(hovered_, items))
             if (std::ranges::count(items, item) == 0)

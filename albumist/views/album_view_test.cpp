@@ -3,8 +3,10 @@
 #include "albumist/document/album_pages.h"
 #include "albumist/document/album_photos.h"
 #include "albumist/foundation/preferences.h"
+#include "albumist/foundation/script_call.h"
 #include "albumist/language/commands.h"
 #include "albumist/language/views.h"
+#include "albumist/settings/orchestrator.h"
 #include "albumist/shell/testing/program_fixture.h"
 #include "albumist/toolkit/root.h"
 #include "albumist/toolkit/scene.h"
@@ -129,6 +131,16 @@ protected:
         for (const RC_Ptr<AV_Photo>& photo : page.photos())
             names.push_back(*photo->GetToolTipText());
         return names;
+    }
+    // Of every few pixels of the large view.
+    std::vector<uint32_t> Picture() {
+        std::vector<uint32_t> picture;
+        const Rect client = GetClientRect(view());
+        const Point corner = ClientToScreen(view(), Point()) - GetWindowRect(frame()).corner();
+        for (int y = 0; y < client.height(); y += 5)
+            for (int x = 0; x < client.width(); x += 5)
+                picture.push_back(host.Pixel(frame(), corner + Point{x, y}));
+        return picture;
     }
     Colour ColourAt(Point on_screen) {
         return ColourOf(host.Pixel(frame(), on_screen - GetWindowRect(frame()).corner()));
@@ -348,6 +360,31 @@ TEST_F(AlbumViewTest, AClickLeavesACaptionACaptionAndADragTakesItAway) {
     EXPECT_EQ(caption.GetPage(), &Page(3));
 }
 
+TEST_F(AlbumViewTest, ANarrowTextIsTakenByItsEdgeAndItsArrowStandsBesideIt) {
+    StartWithPhotos(5);
+    AV_TextArt& caption = AddCaption(Photo(1));
+    Command(ID_VIEW_FOUR_COLUMNS);
+    Rest();
+    const double width = caption.own_unit_square().UnitSquareWidth() * caption.GetViewScale();
+    document().items().TextArtUserTransform(
+        caption.GetScriptObject(), UT_Matrix::Scale(50 / width, 50 / width), false, true, false);
+    document().Checkpoint();
+    Rest();
+    const auto turned = [&] { return caption.own_unit_square().Decompose().rotation; };
+    const UT_Matrix before = caption.own_unit_square();
+    Drag(At(caption, {0.1, 0.2}), At(caption, {0.1, 0.2}) + Point{6, -20});
+    EXPECT_NEAR(turned(), 0, 0.001);
+    EXPECT_NEAR(caption.own_unit_square().ty - before.ty, 20 / caption.GetViewScale(), 1);
+
+    const Point arrow = HandleOf(caption, AV_Handle::switch_to_rotating);
+    for (int x = At(caption).x; x > arrow.x; x -= 3) { // As a hand gets there.
+        host.MovePointer({x, arrow.y});
+        Settle();
+    }
+    Drag(arrow, At(caption) + Point{0, -40});
+    EXPECT_GT(std::abs(turned()), 0.5);
+}
+
 TEST_F(AlbumViewTest, ALowTextIsTakenByItsMiddle) {
     StartWithPhotos(5);
     AV_TextArt& caption = AddCaption(Photo(1));
@@ -480,6 +517,95 @@ TEST_F(AlbumViewTest, PagesAreReorderedInTheRowAndGlide) {
     MoveWindow(frame(), {0, 0, 1200, 800});
     document().RefreshViews();
     EXPECT_FALSE(view().animations().IsAnimating(Page(3)));
+}
+
+// Each of these has pages glide with photos on them, which a quick undo puts on other pages.
+TEST_F(AlbumViewTest, WhatLeavesAGlidingPageHangsWhereTheAlbumHasIt) {
+    StartWithPhotos(18);
+    AddCaption(Photo(3));
+    view().ScrollToPage(3);
+    host.MovePointer({}); // Nothing lights up under it.
+    const auto delete_page = [&] {
+        document().pages().PageRemove(Page(2).GetScriptObject());
+        document().Checkpoint();
+    };
+    const auto lay_out_anew = [&] {
+        script::call("alb_al_cascade_range", document().album(), 0, 3);
+        document().Checkpoint();
+    };
+    const auto undo = [&] { document().Undo(); };
+    const auto redo = [&] { document().Redo(); };
+    const std::vector<std::function<void()>> rows[] = {
+        {lay_out_anew, delete_page, undo, undo},
+        {delete_page, undo, redo, undo},
+        {delete_page, lay_out_anew, undo, redo, undo, undo},
+    };
+    for (const std::vector<std::function<void()>>& steps : rows)
+        for (const int pause : {0, 100, 400}) {
+            for (const std::function<void()>& step : steps) {
+                step();
+                Settle();
+                host.AdvanceClock(static_cast<uint32_t>(pause));
+            }
+            Rest();
+            const std::vector<uint32_t> seen = Picture();
+            view().ReleaseItems(); // They are made anew.
+            document().RefreshViews();
+            Rest();
+            EXPECT_EQ(seen == Picture(), true) << &steps - rows << " with a pause of " << pause;
+        }
+}
+
+TEST_F(AlbumViewTest, WhatThePersonAddsIsShownOnce) {
+    StartWithPhotos(40);
+    const auto last_page = [&] {
+        return static_cast<int>(view().page_manager()->pages().size()) - 1;
+    };
+    const auto at_top = [&] { return view().GetScrollPosition().y == 0; };
+    const DataObject files = {{MakeFileDrop({SamplePhoto(7), SamplePhoto(3)})}};
+    const auto expect_shown = [&] {
+        Rest();
+        EXPECT_FALSE(at_top());
+        EXPECT_TRUE(view().page_manager()->IsInView(Page(last_page())));
+        EXPECT_TRUE(row().page_manager()->IsInView(PageInRow(last_page())));
+        view().ScrollToPage(1);
+        AddPhotos(1); // From a camera or another program.
+        Rest();
+        EXPECT_TRUE(at_top());
+    };
+    document().DropPhotos(files);
+    expect_shown();
+    Click(At(Photo(2)));
+    Command(ID_EDIT_COPY);
+    view().ClearSelection(true);
+    Command(ID_EDIT_PASTE);
+    expect_shown();
+
+    // What arrives in sight moves nothing, and nobody goes after what was taken back.
+    host.DropFrom(At(Page(2), bare_spot), {{MakeFileDrop({SamplePhoto(7)})}});
+    Rest();
+    EXPECT_TRUE(at_top());
+    document().DropPhotos(files);
+    document().Undo();
+    Rest();
+    EXPECT_TRUE(at_top());
+}
+
+TEST_F(AlbumViewTest, TheSamePageIsShownWhenThePaperIsTurned) {
+    StartWithPhotos(60);
+    for (const uint32_t columns : {ID_VIEW_ONE_PAGE, ID_VIEW_TWO_COLUMNS, ID_VIEW_FOUR_COLUMNS}) {
+        Command(columns);
+        Rest();
+        view().ScrollToPage(7);
+        for (const auto way : {PP_Orientation::landscape, PP_Orientation::portrait}) {
+            document().settings()->SetPageOrientation(way);
+            document().settings()->CommitSettings();
+            Rest();
+            EXPECT_TRUE(view().page_manager()->IsInView(Page(7)));
+            EXPECT_NEAR(ScreenToClient(view(), At(Page(7), {0, 1})).y, 0,
+                        columns == ID_VIEW_ONE_PAGE ? 200 : 25);
+        }
+    }
 }
 
 TEST_F(AlbumViewTest, PagesThatAreDraggedTogetherLandTogetherInTheirOrder) {

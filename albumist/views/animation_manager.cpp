@@ -91,7 +91,8 @@ void ANIM_Manager::PageMoved(AV_Page& page, bool in_view) {
         return StopAnimation(page);
     for (const RC_Ptr<AV_Photo>& photo : page.photos())
         StopAnimation(*photo);
-    GlideFrom(page, {page.own_unit_square(), before.corner}, dropped_with);
+    GlideFrom(page, {page.own_unit_square(), before.corner},
+              dropped_with.value_or(page.drag_transform()));
 }
 
 void ANIM_Manager::AddItem(AV_SelectableItem& item, bool in_view) {
@@ -111,11 +112,15 @@ void ANIM_Manager::ItemMoved(AV_SelectableItem& item, bool in_view) {
     // A page that moves itself takes its items along.
     if (!in_view || IsAnimating(*now.page))
         return StopAnimation(item);
-    GlideFrom(item, {before.unit_square, before.page->cell_rect().corner()}, dropped_with);
+    // The page that it left may itself be on its way.
+    const UT_Matrix seen_with = item.drag_transform().Multiply(before.page->drag_transform());
+    GlideFrom(item, {before.unit_square, before.page->cell_rect().corner()},
+              dropped_with.value_or(seen_with));
 }
 
+// It stays where it stands, since photos that were on a page glide from there.
 void ANIM_Manager::ForgetItem(AV_SelectableItem& item) {
-    StopAnimation(item);
+    animations_.erase(&item);
     item_places_.erase(&item);
     page_places_.erase(&item);
     recorded_transforms_.erase(&item);
@@ -164,18 +169,15 @@ bool ANIM_Manager::ANIM_ItemSelectable::StartIfWaiting() {
     if (start_time)
         return false;
     start_time = AnimationClock();
-    if (motion.scale != 0)
-        item->SetClipped(false);
     TakePose(*item, motion.Step(0));
     return true;
 }
 
 // One that interrupts another starts where that has come to, and goes on with its fade.
 void ANIM_Manager::GlideFrom(AV_SelectableItem& item, const ANIM_Place& from,
-                             const std::optional<UT_Matrix>& dropped_with) {
+                             const UT_Matrix& shown_with) {
     const ANIM_Place to = {item.own_unit_square(), item.GetPage()->cell_rect().corner()};
-    const UT_Matrix start = ANIM_GlideStart(from, dropped_with.value_or(item.drag_transform()), to,
-                                            item.GetViewScale());
+    const UT_Matrix start = ANIM_GlideStart(from, shown_with, to, item.GetViewScale());
     if (!IsAnimating(item) && AV_SameMatrix(start, {}))
         return;
     ANIM_ItemSelectable& animation =
@@ -186,7 +188,6 @@ void ANIM_Manager::GlideFrom(AV_SelectableItem& item, const ANIM_Place& from,
     animation.motion = {item.GetViewScale(), start, item.opacity()};
     animation.start_time = AnimationClock();
     item.SetHandlesEnabled(false);
-    item.SetClipped(false);
     item.SetDragTransform(start);
     wake_.notify_one();
 }
@@ -201,8 +202,6 @@ void ANIM_Manager::Complete(Animations::iterator animation) {
     const ANIM_Pose end = animation->second.motion.Step(ANIM_duration);
     animations_.erase(animation);
     TakePose(item, end);
-    if (end.drag_transform)
-        item.SetClipped(true);
     item.SetHandlesEnabled(true);
 }
 

@@ -4,8 +4,8 @@
 // and went; it remembers where everything was. Its thread steps the animations and draws the
 // window, also while the program's thread is busy, and sleeps while nothing moves.
 //
-// The thread changes items only through SetDragTransform, SetOpacity, SetClipped and
-// SetHandlesEnabled. Everybody else holds an ANIM_Lock to touch an item or the manager.
+// The thread changes items only through SetDragTransform, SetOpacity and SetHandlesEnabled.
+// Everybody else holds an ANIM_Lock to touch an item or the manager.
 #pragma once
 
 #include <condition_variable>
@@ -70,8 +70,7 @@ private:
     using Animations = ByItem<ANIM_ItemSelectable>;
 
     void Appear(AV_SelectableItem& item, const ANIM_ItemBase& motion);
-    void GlideFrom(AV_SelectableItem& item, const ANIM_Place& from,
-                   const std::optional<UT_Matrix>& dropped_with);
+    void GlideFrom(AV_SelectableItem& item, const ANIM_Place& from, const UT_Matrix& shown_with);
     std::optional<UT_Matrix> TakeRecordedTransform(const AV_SelectableItem& item);
     void Complete(Animations::iterator animation);
     void Run();

@@ -13,11 +13,6 @@ using namespace platform;
 
 namespace {
 
-AV_SelectableItem& ParentOf(const AV_TransformableItem& item) {
-    AV_SelectableItem* photo = item.GetOwnerItem();
-    return photo ? *photo : *item.GetPage();
-}
-
 bool IsCoverTitle(const AV_SelectableItem& item) {
     return ICI_FetchFlag(item.GetScriptObject(), "is_cover_title"_key);
 }
@@ -123,7 +118,7 @@ void AV_MoveDrag::Land(Point mouse) {
         else if (leaves_page)
             FollowTo(page, item, mouse);
         else
-            LandOn(item, ParentOf(item), mouse);
+            LandOn(item, *item.GetParent(), mouse);
     }
     RaiseLonePhoto();
 }

@@ -159,7 +159,10 @@ TEST(ItemGeometry, HandlesSitOnTheEdges) {
         places.push_back(AV_HandlePosition(AV_Handle(i), {100, 60}, sizes));
     EXPECT_THAT(places, ElementsAre(Point{41, 55}, Point{95, 21}, Point{93, 53}, Point{-13, 53},
                                     Point{-13, 53}));
-    EXPECT_EQ(AV_HandlePosition(AV_Handle::switch_to_rotating, {20, 60}, sizes).x, -25);
+    // The buttons cover nothing of a narrow item.
+    for (const auto& [width, x] : {std::pair(78, -13), {77, -26}, {20, -26}})
+        for (const AV_Handle button : {AV_Handle::switch_to_scaling, AV_Handle::switch_to_rotating})
+            EXPECT_EQ(AV_HandlePosition(button, {width, 60}, sizes).x, x);
     EXPECT_TRUE(AV_IsNarrow({71, 60}, sizes));
     EXPECT_FALSE(AV_IsNarrow({72, 60}, sizes));
     EXPECT_EQ(GetFadeAlpha({-5, 30}, {100, 60}, 5), 255);

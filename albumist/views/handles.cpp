@@ -1,5 +1,7 @@
 #include "albumist/views/handles.h"
 
+#include <cmath>
+
 #include "albumist/language/views.h"
 #include "albumist/skins/pictures.h"
 #include "albumist/toolkit/pictures.h"
@@ -109,12 +111,34 @@ void AV_ControlManager::Layout(Size size) {
     ShowHandles();
 }
 
-Point AV_ControlManager::GetCentre(AV_Handle handle) const {
-    const Size size = sizes_[static_cast<size_t>(handle)];
-    const Point middle =
-        AV_HandlePosition(handle, frame_.size, sizes_) + Point{size.width / 2, size.height / 2};
-    const UT_Point in_scene = frame_.to_scene.Transform({double(middle.x), double(middle.y)});
+Rect AV_ControlManager::PlaceOf(AV_Handle handle) const {
+    return MakeRect(AV_HandlePosition(handle, frame_.size, sizes_),
+                    sizes_[static_cast<size_t>(handle)]);
+}
+
+UT_Point AV_ControlManager::InFrame(Point point) const {
+    const Point in_scene = item_.view().ToScene(point);
+    return frame_.to_scene.Inverse().Transform({double(in_scene.x), double(in_scene.y)});
+}
+
+Point AV_ControlManager::FromFrame(Point point) const {
+    const UT_Point in_scene = frame_.to_scene.Transform({double(point.x), double(point.y)});
     return item_.view().FromScene({static_cast<int>(in_scene.x), static_cast<int>(in_scene.y)});
+}
+
+Point AV_ControlManager::GetCentre(AV_Handle handle) const {
+    const Rect place = PlaceOf(handle);
+    return FromFrame(place.corner() + Point{place.width() / 2, place.height() / 2});
+}
+
+bool AV_ControlManager::IsOnHandle(Point point) const {
+    const UT_Point at = InFrame(point);
+    for (size_t i = 0; i < handles_.size(); ++i)
+        if (IsShown(AV_Handle(i)) &&
+            PlaceOf(AV_Handle(i))
+                .Contains({static_cast<int>(std::floor(at.x)), static_cast<int>(std::floor(at.y))}))
+            return true;
+    return false;
 }
 
 bool AV_ControlManager::HidesSmall(const AV_TransformableItem& item, AV_Handle handle) const {
@@ -135,7 +159,10 @@ bool AV_ControlManager::HidesSmall(const AV_TransformableItem& item, AV_Handle h
 bool AV_ControlManager::IsShown(AV_Handle handle) const {
     if (isolated_)
         return handle == isolated_;
-    if (!IsDrawnAt(GetCentre(handle)) || AV_CoversMiddle(handle, frame_.size, sizes_))
+    const Rect place = PlaceOf(handle);
+    const Point on_item = {std::clamp((place.left + place.right) / 2, 0, frame_.size.width),
+                           std::clamp((place.top + place.bottom) / 2, 0, frame_.size.height)};
+    if (!IsDrawnAt(FromFrame(on_item)) || AV_CoversMiddle(handle, frame_.size, sizes_))
         return false;
     if (handle_mode_ != AV_HandleMode::all)
         return handle_mode_ == AV_HandleMode::rotation_only && handle == AV_Handle::corner;
@@ -199,10 +226,7 @@ bool AV_ControlManager::IsDrawnAt(Point point) const {
 
 // Those of an item that lies below another one are faint.
 void AV_ControlManager::OnMouseMove(Point point) {
-    const Point mouse = item_.view().ToScene(point);
-    const int alpha =
-        GetFadeAlpha(frame_.to_scene.Inverse().Transform({double(mouse.x), double(mouse.y)}),
-                     frame_.size, Margin());
+    const int alpha = IsOnHandle(point) ? 255 : GetFadeAlpha(InFrame(point), frame_.size, Margin());
     const AV_ControlManager* active = item_.view().active_control_manager();
     FadeTo(active && active != this ? alpha / 3 : alpha);
 }

@@ -67,6 +67,10 @@ private:
     void Isolate(AV_Handle handle);
     void ShowHandles();
     int Margin() const;
+    platform::Rect PlaceOf(AV_Handle handle) const; // In the frame.
+    UT_Point InFrame(Point point) const;
+    Point FromFrame(Point point) const;
+    bool IsOnHandle(Point point) const;
 
     AV_TransformableItem& item_;
     std::array<RC_Ptr<AV_ViewControl>, AV_handle_count> handles_;

@@ -112,10 +112,11 @@ Point AV_HandlePosition(AV_Handle handle, Size item, const AV_HandleSizes& sizes
     const auto centred_on = [&](int x, int y) {
         return Point{x - own.width / 2, y - own.height / 2};
     };
-    // On the lower left corner, or further left where it would touch the handle beside it.
+    // On the lower left corner. Of a narrow item it would cover much, so there it stands beside it.
     const auto button_beside = [&](AV_Handle neighbour, double x) {
         const double half = own.width / 2.0;
-        const double middle = std::min(x - SizeOfHandle(sizes, neighbour).width / 2.0 - half, 0.0);
+        const double middle = std::min(x - SizeOfHandle(sizes, neighbour).width / 2.0 - half,
+                                       item.width < 3 * own.width ? -half : 0.0);
         return Point{static_cast<int>(middle - half),
                      static_cast<int>(item.height - own.height / 2.0)};
     };

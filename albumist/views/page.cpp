@@ -18,7 +18,7 @@ AV_Page::AV_Page(AB_AlbumView& view, const ici::Value& page)
       frame_(std::make_unique<AV_PageFrame>(picture_group_, IsInRow())) {
     page_ = this;
     BuildNodes(frame_->node());
-    AV_SelectableItem::SetClipped(false); // Its frame lies outside the sheet.
+    ShowTransform(); // Without a parent it is never cut off: its frame lies outside the sheet.
 }
 
 AV_Page::~AV_Page() = default;
@@ -102,19 +102,11 @@ void AV_Page::UpdateItems() {
 }
 
 // A page only ever moves; it is neither scaled nor turned.
-void AV_Page::SetDragTransform(const UT_Matrix& matrix) {
-    AV_SelectableItem::SetDragTransform(matrix);
-    frame_->Shift({matrix.tx * GetViewScale(), -matrix.ty * GetViewScale()});
-    ForEachChild([&](AV_SelectableItem& item) { item.SetDragTransform(matrix); });
-}
-
-void AV_Page::SetClipped(bool clipped) {
-    ForEachChild([=](AV_SelectableItem& item) { item.SetClipped(clipped); });
-}
-
-void AV_Page::SetRaised(bool raised) {
-    AV_SelectableItem::SetRaised(raised);
-    ForEachChild([=](AV_SelectableItem& item) { item.SetRaised(raised); });
+void AV_Page::ShowTransform() {
+    AV_SelectableItem::ShowTransform();
+    const UT_Matrix& shift = drag_transform();
+    frame_->Shift({shift.tx * GetViewScale(), -shift.ty * GetViewScale()});
+    ForEachChild([](AV_TransformableItem& item) { item.ShowTransform(); });
 }
 
 // ---- The mouse

@@ -37,8 +37,7 @@ public:
     void UpdateItems();
     AV_PageFrame& frame() const { return *frame_; }
 
-    void SetDragTransform(const UT_Matrix& matrix) override;
-    void SetClipped(bool clipped) override;
+    void ShowTransform() override;
     void Retire() override;
 
     bool CanMove() const override; // In the row, unless it is a cover.
@@ -51,7 +50,6 @@ protected:
     UT_Matrix ReloadUnitSquareMatrix() const override;
     unsigned GetContextMenu() const override;
     std::unique_ptr<AV_Drag> MakeDrag(const AV_Press& press) override;
-    void SetRaised(bool raised) override;
 
 private:
     template <class Action>

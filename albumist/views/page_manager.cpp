@@ -233,7 +233,7 @@ bool AV_PageManager::IsShown(AV_Page& page) const {
         if (shown || !item.IsRaised())
             return;
         const UT_Rect seen = item.GetUnitSquareMatrix()
-                                 .Multiply(item.drag_transform())
+                                 .Multiply(item.GetShownTransform())
                                  .Multiply(item.view_matrix())
                                  .GetUnitSquareBounds();
         // One that is held just beyond the edge, to scroll, keeps its picture.

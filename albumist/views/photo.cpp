@@ -77,17 +77,17 @@ void AV_Photo::SetClipRect(const platform::Rect& in_scene) {
         item->SetClipRect(in_scene);
 }
 
-void AV_Photo::SetClipped(bool clipped) {
-    AV_TransformableItem::SetClipped(clipped);
+void AV_Photo::ShowTransform() {
+    AV_TransformableItem::ShowTransform();
     for (const RC_Ptr<AV_TextArt>& item : attached_)
-        item->SetClipped(clipped && !IsRaised());
+        item->ShowTransform();
 }
 
 // A caption is not squeezed with its photo: it waits in its new place.
-void AV_Photo::SetDragTransform(const UT_Matrix& matrix) {
-    AV_TransformableItem::SetDragTransform(matrix);
-    for (const RC_Ptr<AV_TextArt>& item : attached_)
-        item->SetDragTransform(AV_ScalesUniformly(matrix) ? matrix : UT_Matrix());
+UT_Matrix AV_Photo::GetTransformOfChildren() const {
+    const AV_SelectableItem* page = GetParent();
+    return AV_ScalesUniformly(drag_transform()) || !page ? GetShownTransform()
+                                                         : page->GetTransformOfChildren();
 }
 
 void AV_Photo::SetHandlesEnabled(bool enabled) {

@@ -15,8 +15,8 @@ public:
     void ReportWhenDisplayed();
 
     const UT_Matrix& GetUnitSquareMatrix() const override { return frame_; }
-    void SetDragTransform(const UT_Matrix& matrix) override;
-    void SetClipped(bool clipped) override;
+    void ShowTransform() override;
+    UT_Matrix GetTransformOfChildren() const override;
     void SetHandlesEnabled(bool enabled) override;
     void SetViewMatrix(const UT_Matrix& matrix) override;
     void SetClipRect(const platform::Rect& in_scene) override;

@@ -94,11 +94,29 @@ void AV_SelectableItem::SetClipRect(const Rect& in_scene) {
 
 // ---- Drags and animations
 
+AV_SelectableItem* AV_SelectableItem::GetParent() const {
+    if (AV_SelectableItem* owner = GetOwnerItem())
+        return owner;
+    return page_ == this ? nullptr : page_;
+}
+
+UT_Matrix AV_SelectableItem::GetShownTransform() const {
+    const AV_SelectableItem* parent = GetParent();
+    return parent ? drag_transform_.Multiply(parent->GetTransformOfChildren()) : drag_transform_;
+}
+
 void AV_SelectableItem::SetDragTransform(const UT_Matrix& matrix) {
     drag_transform_ = matrix;
-    VWDX_SetTransform(picture_group_, AV_drag_level, matrix);
+    ShowTransform();
+}
+
+// What is on its way is seen whole, also beyond the edge of its page.
+void AV_SelectableItem::ShowTransform() {
+    const UT_Matrix shown = GetShownTransform();
+    VWDX_SetTransform(picture_group_, AV_drag_level, shown);
     if (outline_)
-        outline_->SetDragTransform(matrix);
+        outline_->SetDragTransform(shown);
+    SetClipped(GetParent() && !IsHeld() && AV_SameMatrix(shown, {}));
 }
 
 void AV_SelectableItem::SetOpacity(int alpha) {
@@ -109,7 +127,6 @@ void AV_SelectableItem::SetOpacity(int alpha) {
 }
 
 void AV_SelectableItem::SetClipped(bool clipped) {
-    clipped = clipped && !raised_;
     if (std::exchange(clipped_, clipped) == clipped)
         return;
     clip_quad_.Show(clipped);
@@ -153,7 +170,7 @@ void AV_SelectableItem::Select() {
         return;
     ICI_Assign(script_object_, "is_selected"_key, 1);
     outline_ = std::make_unique<AV_ItemOutline>(top_group_, outline_slot);
-    outline_->SetDragTransform(drag_transform_);
+    outline_->SetDragTransform(GetShownTransform());
     PlaceOutline();
 }
 
@@ -228,5 +245,14 @@ void AV_SelectableItem::SetRaised(bool raised) {
     if (raised)
         view_.animations().StopAnimation(*this);
     raised_ = raised;
-    SetClipped(!raised);
+    ShowTransform();
+}
+
+bool AV_SelectableItem::IsRaised() const {
+    return raised_ || (page_ && GetParent() == page_ && page_->IsRaised());
+}
+
+bool AV_SelectableItem::IsHeld() const {
+    const AV_SelectableItem* parent = GetParent();
+    return raised_ || (parent && parent->IsHeld());
 }

@@ -6,8 +6,9 @@
 // whole scene, so that a point of the client area is the scene's less the scroll position.
 //
 // An item keeps nothing of the album but its unit-square matrix. Drags (drag.h) and glides only
-// change its drag transform, which comes before the view matrix. Whoever changes an item holds the
-// ANIM_Lock.
+// change its drag transform, which comes before the view matrix. It is seen with that of its parent
+// as well, but never keeps it: what leaves a page in the middle of a glide leaves the glide behind.
+// Whoever changes an item holds the ANIM_Lock.
 #pragma once
 
 #include <memory>
@@ -45,6 +46,7 @@ public:
     // The page that it lies on, or is; null once it has left the view.
     AV_Page* GetPage() const { return page_; }
     virtual AV_SelectableItem* GetOwnerItem() const { return nullptr; } // The photo that has it.
+    AV_SelectableItem* GetParent() const; // That photo or the page it lies on. A page has none.
     bool IsSelected() const { return selected_; }
 
     // ---- Its place
@@ -54,14 +56,16 @@ public:
     const UT_Matrix& own_unit_square() const { return unit_square_; }
     const UT_Matrix& view_matrix() const { return view_matrix_; }
     double GetViewScale() const { return view_matrix_.a; }
-    const UT_Matrix& drag_transform() const { return drag_transform_; }
+    const UT_Matrix& drag_transform() const { return drag_transform_; } // Its own.
+    UT_Matrix GetShownTransform() const;                                // With its parent's.
+    virtual UT_Matrix GetTransformOfChildren() const { return GetShownTransform(); }
     VWDX_Node& top_node() { return top_group_; }
 
     // ---- For drags and animations
 
-    virtual void SetDragTransform(const UT_Matrix& matrix);
-    virtual void SetOpacity(int alpha);
-    virtual void SetClipped(bool clipped); // To its page. One that is lifted never is.
+    void SetDragTransform(const UT_Matrix& matrix);
+    virtual void ShowTransform(); // After a change of it, here and on all that lies on the item.
+    void SetOpacity(int alpha);
     virtual void SetHandlesEnabled(bool) {}
     int opacity() const { return opacity_; }
 
@@ -69,8 +73,8 @@ public:
     virtual UT_Point GetAnchor() const; // The point of the page that counts for a drop.
     void Lift();                        // Above all others, wherever its page is,
     virtual void PutBack();             // and back to its place.
-    bool IsRaised() const { return raised_; }
-    void HideOutline(); // Until it is put back.
+    bool IsRaised() const;              // By itself, or with its page.
+    void HideOutline();                 // Until it is put back.
 
     // ---- For the page manager
 
@@ -110,14 +114,15 @@ protected:
     void InvalidatePlace() { placed_ = false; }
 
     virtual std::unique_ptr<AV_Drag> MakeDrag(const AV_Press& press);
-    virtual void SetRaised(bool raised);
     void PlaceOutline();
 
     AV_Page* page_ = nullptr;
     VWDX_Node picture_group_;
 
 private:
-    friend class AV_Page; // What lies on a page is raised with it.
+    void SetRaised(bool raised);
+    void SetClipped(bool clipped); // To its page.
+    bool IsHeld() const;           // By the mouse, by itself or with its parent.
 
     AB_AlbumView& view_;
     const ici::Root script_object_;

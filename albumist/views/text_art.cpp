@@ -29,13 +29,11 @@ AV_TextArt::AV_TextArt(AB_AlbumView& view, const ici::Value& art)
     BuildNodes(picture_group_);
 }
 
-// It leaves behind whatever a glide of its old photo had done to it.
 void AV_TextArt::SetOwnerPhoto(AV_Photo* owner) {
     if (std::exchange(owner_, owner) == owner)
         return;
     SetHandlesEnabled(!owner || !owner->IsSelected());
-    SetDragTransform({});
-    SetClipped(true);
+    ShowTransform();
 }
 
 void AV_TextArt::Retire() {

@@ -13,6 +13,11 @@ void AV_TransformableItem::Retire() {
         control_manager_->Retire();
 }
 
+void AV_TransformableItem::SetPage(AV_Page* page) {
+    if (std::exchange(page_, page) != page)
+        ShowTransform();
+}
+
 // ---- Its handles
 
 AV_ControlManager& AV_TransformableItem::MakeControlManager() {
@@ -28,7 +33,7 @@ AV_ControlManager& AV_TransformableItem::MakeControlManager() {
 void AV_TransformableItem::PlaceHandles() {
     if (control_manager_)
         control_manager_->Update(
-            AV_FrameOfHandles(GetUnitSquareMatrix().Multiply(drag_transform()), view_matrix()));
+            AV_FrameOfHandles(GetUnitSquareMatrix().Multiply(GetShownTransform()), view_matrix()));
 }
 
 void AV_TransformableItem::PlaceNodes() {
@@ -36,8 +41,8 @@ void AV_TransformableItem::PlaceNodes() {
     PlaceHandles();
 }
 
-void AV_TransformableItem::SetDragTransform(const UT_Matrix& matrix) {
-    AV_SelectableItem::SetDragTransform(matrix);
+void AV_TransformableItem::ShowTransform() {
+    AV_SelectableItem::ShowTransform();
     PlaceHandles();
 }
 

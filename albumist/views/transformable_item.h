@@ -8,7 +8,7 @@ class AV_TransformableItem : public AV_SelectableItem {
 public:
     ~AV_TransformableItem() override;
 
-    void SetPage(AV_Page* page) { page_ = page; }
+    void SetPage(AV_Page* page);
     void SetHandleMode(AV_HandleMode mode);
     // Its handles, made when they are first needed.
     AV_ControlManager& MakeControlManager();
@@ -22,7 +22,7 @@ public:
     virtual void CommitTransform(const UT_Matrix& matrix, AV_DragMode how,
                                  AV_SelectableItem* target) = 0;
 
-    void SetDragTransform(const UT_Matrix& matrix) override;
+    void ShowTransform() override;
     void SetHandlesEnabled(bool enabled) override;
     void Retire() override;
     void PutBack() override;

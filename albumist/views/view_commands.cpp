@@ -12,7 +12,6 @@
 #include "albumist/views/album_view.h"
 #include "albumist/views/make_copies_dialog.h"
 #include "albumist/views/page.h"
-#include "albumist/views/page_manager.h"
 #include "albumist/views/view_shell.h"
 #include "platform/classes/command_ids.h"
 #include "platform/classes/frame_window.h"
@@ -238,7 +237,6 @@ bool AV_ViewCommands::OnPaste() {
         return false;
     document().OnDropData(page->GetScriptObject());
     document().Checkpoint();
-    view_.ScrollToPage(view_.page_manager()->GetPageNumber(page.get()));
     return true;
 }
 

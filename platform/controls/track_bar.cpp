@@ -1,5 +1,7 @@
 #include "platform/controls/track_bar.h"
 
+#include <cmath>
+
 #include "platform/controls/control.h"
 #include "platform/controls/theme.h"
 
@@ -26,7 +28,7 @@ private:
     Rect Channel() const;
     Rect Thumb() const;
     int PlaceOf(int position) const;
-    int PositionAt(int place) const;
+    int PositionsIn(int distance) const;
     int Along(Point point) const { return Has(TBS_VERT) ? point.y : point.x; }
 
     void SetRange(int minimum, int maximum, bool redraw);
@@ -50,7 +52,8 @@ private:
     int page_ = 0; // 0: a fifth of the range.
     int tick_distance_ = 1;
     uint32_t pressed_ = SB_ENDSCROLL;
-    int grabbed_at_ = 0; // Within the thumb.
+    int grabbed_at_ = 0;       // The mouse, when it took the thumb,
+    int grabbed_position_ = 0; // and the slider.
     bool hot_ = false;
 };
 
@@ -142,12 +145,9 @@ int TrackBar::PlaceOf(int position) const {
            static_cast<int>((int64_t{position} - minimum_) * (channel.width() - 1) / range);
 }
 
-int TrackBar::PositionAt(int place) const {
-    const Rect channel = Channel();
-    const int64_t length = std::max(channel.width() - 1, 1);
-    const int64_t offset = std::clamp<int64_t>(place - channel.left, 0, length);
-    const int64_t range = int64_t{maximum_} - minimum_;
-    return static_cast<int>(minimum_ + (offset * range + length / 2) / length);
+int TrackBar::PositionsIn(int distance) const {
+    const double length = std::max(Channel().width() - 1, 1);
+    return static_cast<int>(std::lround(distance * (double(maximum_) - minimum_) / length));
 }
 
 Rect TrackBar::Thumb() const {
@@ -204,7 +204,8 @@ void TrackBar::Press(Point point) {
     HoldMouse(!on_thumb);
     if (on_thumb) {
         pressed_ = SB_THUMBTRACK;
-        grabbed_at_ = Along(point) - (thumb.left + thumb_length / 2);
+        grabbed_at_ = Along(point);
+        grabbed_position_ = position_;
         Redraw();
         return;
     }
@@ -214,7 +215,9 @@ void TrackBar::Press(Point point) {
 
 void TrackBar::Drag(Point point) {
     if (pressed_ == SB_THUMBTRACK) {
-        if (!MoveTo(PositionAt(Along(point) - grabbed_at_)))
+        // Several positions can share a pixel. Back where it was taken, the thumb has its own
+        // again.
+        if (!MoveTo(int64_t{grabbed_position_} + PositionsIn(Along(point) - grabbed_at_)))
             return;
         Redraw();
         Tell(SB_THUMBTRACK);

@@ -114,6 +114,10 @@ void RandomUser::Tell(std::string gesture, Point point) const {
 
 // ---- Gestures
 
+void RandomUser::LookOn() {
+    now_ += 10 * gesture_time;
+}
+
 void RandomUser::MakeMove() {
     if (moves_.empty())
         PlanGesture();
@@ -231,7 +235,9 @@ void RandomUser::PlanKey(Window) {
                          : is_chord             ? AnyOf(with_control)
                                                 : AnyOf(plain);
     Tell((is_chord ? "presses Ctrl and the key " : "presses the key ") + std::to_string(key));
-    Add([=, this] { is_chord ? Chord({VK_CONTROL}, key) : Key(key); });
+    // Who takes back several steps does not watch each of them.
+    for (int times = is_chord && key == 'Z' ? 1 + Below(3) : 1; times > 0; times--)
+        Add([=, this] { is_chord ? Chord({VK_CONTROL}, key) : Key(key); });
 }
 
 void RandomUser::PlanTyping(Window) {
@@ -289,6 +295,6 @@ void RandomUser::PlanResize(Window front) {
 void RandomUser::PlanPause(Window) {
     Tell("looks at another program");
     Add([this] { SwitchAway(); });
-    Add([this] { now_ += 10 * gesture_time; });
+    Add([this] { LookOn(); });
     Add([this] { SwitchBack(); });
 }

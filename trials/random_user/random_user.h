@@ -29,6 +29,7 @@ public:
     int gestures() const { return gestures_; }
     int Below(int limit) { return static_cast<int>(random_() % static_cast<unsigned>(limit)); }
     bool OneIn(int count) { return Below(count) == 0; }
+    void LookOn(); // Until nothing moves any more.
 
     std::function<bool()> is_program_busy; // Then the person waits, unless in a hurry.
     bool is_in_a_hurry = false;

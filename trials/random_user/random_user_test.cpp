@@ -92,6 +92,8 @@ void UseTheProgram(RandomUser& user, int gestures, const std::vector<std::string
             CheckUndo(program, user.Below(user.OneIn(4) ? deepest_undo : 4) + 1, home);
         else if (user.OneIn(150))
             CheckSaveAndOpen(program, home);
+        if (user.OneIn(10))
+            CheckPlaces(program, [&] { user.LookOn(); });
     }
 }
 

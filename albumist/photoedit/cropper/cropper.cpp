@@ -65,6 +65,8 @@ AB_PhotoCropper::AB_PhotoCropper(const VWDX_Display& display) {
     shade_.SetColour(shade_colour);
     hover_ = {display, vwd_create_fill_node(display)};
     crop_area_ = {display, VWDX_CreateUnitQuadNode(display)};
+    paper_ = {display, vwd_create_fill_node(display)};
+    paper_.SetColour(platform::white);
     background_ = {display, VWDX_CreateUnitQuadNode(display)};
     client_ = VWDX_Node::Rectangle(display);
     photo_ = {display, VWDX_CreateBlankImageNode(display)};
@@ -81,11 +83,12 @@ AB_PhotoCropper::AB_PhotoCropper(const VWDX_Display& display) {
     vwd_node* frame = group(VWD_GROUP_OVER, {handles_[4].node, handles_[0].node, handles_[1].node,
                                              handles_[2].node, handles_[3].node, outline_});
     // An enlarged picture reaches far beyond the window, where shading it would only take time.
-    vwd_node* picture =
-        group(VWD_GROUP_IN, {group(VWD_GROUP_OVER, {photo_, stand_in_, background_}), client_});
+    vwd_node* picture = group(
+        VWD_GROUP_IN, {group(VWD_GROUP_OVER, {photo_, stand_in_, paper_, background_}), client_});
     vwd_node* shaded = group(VWD_GROUP_ATOP, {group(VWD_GROUP_OUT, {shade_, crop_area_}), picture});
     group(VWD_GROUP_OVER, {group(VWD_GROUP_IN, {frame, hover_}), shaded});
     stand_in_.Show(false);
+    paper_.Show(false);
     SetCrop({}, std::nullopt);
 }
 
@@ -100,7 +103,8 @@ void AB_PhotoCropper::SetShadeNode(const platform::Rect& client) {
 }
 
 void AB_PhotoCropper::SetPhoto(const VWDX_Pixels& pixels) {
-    UpdateNode(photo_, pixels);
+    // Behind what is clear in it lies the paper, as on its page.
+    paper_.Show(!UpdateNode(photo_, pixels) && !pixels.empty());
 }
 
 void AB_PhotoCropper::SetStandIn(const VWDX_Pixels& pixels) {

@@ -85,6 +85,6 @@ private:
         void Place(UT_Point at, bool shown);
     };
     std::array<Handle, corner_count + 1> handles_;
-    VWDX_Node outline_, hover_, shade_, crop_area_, photo_, stand_in_, background_, client_;
+    VWDX_Node outline_, hover_, shade_, crop_area_, photo_, stand_in_, paper_, background_, client_;
     std::vector<VWDX_Node> groups_; // The root is the last.
 };

@@ -1,41 +1,74 @@
 #include "platform/windows/desktop/clipboard_owner.h"
 
+#include <algorithm>
 #include <mutex>
 #include <poll.h>
+#include <vector>
 
 #include "platform/windows/desktop/x_line.h"
 
 namespace platform {
 namespace {
 
-// Kept to the program's end: an owner that comes back to itself still answers the old questions,
-// and some programs do not survive that the window that asked is gone.
-struct Asker {
-    Asker() : line(xcb_connect(nullptr, nullptr)) {
-        if (xcb_connection_has_error(line.get()))
+// Kept to the program's end, with its windows: an owner that comes back to itself still answers the
+// old questions, and some programs do not survive that the window that asked is gone.
+class Asker {
+public:
+    Asker() : line_(xcb_connect(nullptr, nullptr)) {
+        if (xcb_connection_has_error(line_.get()))
             return;
-        window = MakeUnseenWindow(line.get());
-        clipboard = Atom(line.get(), "CLIPBOARD");
-        formats = Atom(line.get(), "TARGETS");
+        clipboard_ = Atom(line_.get(), "CLIPBOARD");
+        formats_ = Atom(line_.get(), "TARGETS");
     }
 
-    void Ask() const {
-        xcb_convert_selection(line.get(), window, clipboard, formats, formats, XCB_CURRENT_TIME);
-        xcb_flush(line.get());
-    }
     // Also when there is nobody to wait for.
-    bool HasAnswer() const {
-        constexpr int sent_by_program = 0x80;
-        while (const OwnedByX<xcb_generic_event_t> event{xcb_poll_for_event(line.get())})
-            if ((event->response_type & ~sent_by_program) == XCB_SELECTION_NOTIFY)
-                return true;
-        return xcb_connection_has_error(line.get()) != 0;
+    bool Answers(std::chrono::milliseconds patience) {
+        using std::chrono::steady_clock;
+        const steady_clock::time_point end = steady_clock::now() + patience;
+        if (!IsBroken())
+            Ask();
+        while (!IsBroken() && !HasAnswer()) {
+            const auto left =
+                std::chrono::ceil<std::chrono::milliseconds>(end - steady_clock::now()).count();
+            if (left <= 0)
+                return false;
+            pollfd wait = {xcb_get_file_descriptor(line_.get()), POLLIN, 0};
+            poll(&wait, 1, static_cast<int>(left));
+        }
+        return true;
     }
 
-    const OwnedByX<xcb_connection_t> line;
-    xcb_window_t window = 0;
-    xcb_atom_t clipboard = 0;
-    xcb_atom_t formats = 0;
+private:
+    bool IsBroken() const { return xcb_connection_has_error(line_.get()) != 0; }
+    // From a window that waits for nothing else: a late answer to an old question says nothing
+    // about how the owner is now.
+    void Ask() {
+        if (idle_.empty())
+            idle_.push_back(MakeUnseenWindow(line_.get()));
+        waiting_.push_back(idle_.back());
+        idle_.pop_back();
+        xcb_convert_selection(line_.get(), waiting_.back(), clipboard_, formats_, formats_,
+                              XCB_CURRENT_TIME);
+        xcb_flush(line_.get());
+    }
+    bool HasAnswer() {
+        constexpr int sent_by_program = 0x80;
+        const xcb_window_t asking = waiting_.back();
+        while (const OwnedByX<xcb_generic_event_t> event{xcb_poll_for_event(line_.get())}) {
+            if ((event->response_type & ~sent_by_program) != XCB_SELECTION_NOTIFY)
+                continue;
+            const auto& answer = reinterpret_cast<const xcb_selection_notify_event_t&>(*event);
+            if (std::erase(waiting_, answer.requestor) != 0)
+                idle_.push_back(answer.requestor);
+        }
+        return std::ranges::count(waiting_, asking) == 0;
+    }
+
+    const OwnedByX<xcb_connection_t> line_;
+    xcb_atom_t clipboard_ = 0;
+    xcb_atom_t formats_ = 0;
+    std::vector<xcb_window_t> waiting_; // The last one for the answer to the present question.
+    std::vector<xcb_window_t> idle_;
 };
 
 } // namespace
@@ -43,19 +76,8 @@ struct Asker {
 bool ClipboardOwnerAnswers(std::chrono::milliseconds patience) {
     static std::mutex one_at_a_time;
     const std::lock_guard lock(one_at_a_time);
-    static const Asker asker;
-    asker.Ask();
-    using std::chrono::steady_clock;
-    const steady_clock::time_point end = steady_clock::now() + patience;
-    while (!asker.HasAnswer()) {
-        const auto left =
-            std::chrono::ceil<std::chrono::milliseconds>(end - steady_clock::now()).count();
-        if (left <= 0)
-            return false;
-        pollfd wait = {xcb_get_file_descriptor(asker.line.get()), POLLIN, 0};
-        poll(&wait, 1, static_cast<int>(left));
-    }
-    return true;
+    static Asker asker;
+    return asker.Answers(patience);
 }
 
 } // namespace platform

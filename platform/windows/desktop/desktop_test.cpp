@@ -162,22 +162,7 @@ TEST_F(RealDesktop, TheManagerMovesAndSizesWithinTheLimits) {
 
 TEST_F(RealDesktop, APopupOpensByItsOwnerThoughTheProgramHasNotHeardOfItsMove) {
     constexpr Point inside = {10, 40};
-    const Point moved_to = {220, 170};
-    std::promise<std::optional<QPoint>> opened;
-    RunOnThread(GetWindowThread(window), [&] {
-        const Point start = Scale(moved_to, GetDensity());
-        Do("windowmove " + id + " " + std::to_string(start.x) + " " + std::to_string(start.y));
-        EXPECT_TRUE(Soon([&] { return PlaceOnServer().corner() == moved_to; }));
-        std::this_thread::sleep_for(std::chrono::milliseconds(400)); // The host has reported it.
-        const Point corner = GetWindowRect(window).corner() + inside;
-        const WindowHandle popup = CreateWindow({.class_name = frame_class,
-                                                 .style = WS_POPUP | WS_VISIBLE,
-                                                 .extended_style = WS_EX_NOACTIVATE,
-                                                 .x = corner.x,
-                                                 .y = corner.y,
-                                                 .width = 50,
-                                                 .height = 50,
-                                                 .parent = window});
+    const auto place_of = [](WindowHandle popup) {
         std::optional<QPoint> place;
         OnDisplayThread([&] {
             for (const QWindow* shown : QGuiApplication::allWindows())
@@ -185,10 +170,37 @@ TEST_F(RealDesktop, APopupOpensByItsOwnerThoughTheProgramHasNotHeardOfItsMove) {
                     w && w->handle_of_layer() == popup)
                     place = w->position();
         });
+        return place;
+    };
+    std::promise<void> done;
+    RunOnThread(GetWindowThread(window), [&] {
+        const auto make_popup = [&] {
+            const Point corner = GetWindowRect(window).corner() + inside;
+            return CreateWindow({.class_name = frame_class,
+                                 .style = WS_POPUP,
+                                 .extended_style = WS_EX_NOACTIVATE,
+                                 .x = corner.x,
+                                 .y = corner.y,
+                                 .width = 50,
+                                 .height = 50,
+                                 .parent = window});
+        };
+        WindowHandle popup = make_popup(); // Before its owner moves,
+        for (const Point moved_to : {Point{220, 170}, Point{160, 130}}) {
+            const Point start = Scale(moved_to, GetDensity());
+            Do("windowmove " + id + " " + std::to_string(start.x) + " " + std::to_string(start.y));
+            EXPECT_TRUE(Soon([&] { return PlaceOnServer().corner() == moved_to; }));
+            std::this_thread::sleep_for(
+                std::chrono::milliseconds(400)); // The host has reported it.
+            ShowWindow(popup, SW_SHOWNA);
+            EXPECT_EQ(place_of(popup), QPoint(moved_to.x + inside.x, moved_to.y + inside.y));
+            DestroyWindow(popup);
+            popup = make_popup(); // and while the program still believes the first place.
+        }
         DestroyWindow(popup);
-        opened.set_value(place);
+        done.set_value();
     });
-    EXPECT_EQ(opened.get_future().get(), QPoint(moved_to.x + inside.x, moved_to.y + inside.y));
+    done.get_future().wait();
 }
 
 TEST_F(RealDesktop, AMaximisedWindowPulledLooseStaysUnderThePointer) {
@@ -231,11 +243,15 @@ TEST_F(RealDesktop, AClipboardOwnerThatHangsHoldsNobodyUp) {
     const std::string owner =
         OutputOf("printf Spring | xclip -quiet -selection clipboard >/dev/null 2>&1 & echo $!");
     ASSERT_TRUE(Soon([] { return GetClipboardData(CF_TEXT) == "Spring"; }));
-    OutputOf("kill -STOP " + owner);
-    const auto start = std::chrono::steady_clock::now();
-    EXPECT_EQ(GetClipboardData(CF_TEXT), std::nullopt);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
-    OutputOf("kill -CONT " + owner);
+    for (int hangs = 0; hangs < 2; ++hangs) {
+        OutputOf("kill -STOP " + owner);
+        const auto start = std::chrono::steady_clock::now();
+        EXPECT_EQ(GetClipboardData(CF_TEXT), std::nullopt);
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+        OutputOf("kill -CONT " + owner);
+        // With this answer it has given all earlier ones, which nobody waits for any more.
+        EXPECT_EQ(OutputOf("xclip -o -selection clipboard"), "Spring");
+    }
     EXPECT_EQ(GetClipboardData(CF_TEXT), "Spring");
     OutputOf("kill " + owner);
 }

@@ -97,8 +97,12 @@ void DesktopWindow::Show(bool show, bool activate, bool with_owner) {
         setWindowStates(maximized_ ? Qt::WindowMaximized : Qt::WindowNoState);
         requestActivate();
     }
-    if (show && !isVisible() && DesktopPlacesWindows())
-        FindSurface(with_owner);
+    if (show && !isVisible()) {
+        if (DesktopPlacesWindows())
+            FindSurface(with_owner);
+        else if (kind() == HostWindow::popup)
+            setGeometry(OnDesktop(description_.place)); // Its owner may have moved since.
+    }
     setVisible(show);
     Requested();
     if (show && grab_)

@@ -7,7 +7,6 @@
 #include "platform/base/file.h"
 #include "platform/base/module.h"
 #include "platform/objects/create.h"
-#include "platform/objects/start_server.h"
 #include "platform/windows/message_queue.h"
 #include "printcom/messages.h"
 #include "printcom/texts.h"
@@ -27,13 +26,8 @@ int32_t ThisClient() {
 ObjectRef CreateServer() {
     using Server = RXPS_IPrintServer;
     ObjectRef server;
-    if (Succeeded(CreateObject(Server::prog_id, server)))
-        return server;
-    // A server may end between its start and our call, because another client was its last one.
-    for (int starts = 0; !Succeeded(CreateObject(Server::class_id, server)); starts++)
-        if (starts == 3 ||
-            !StartServer(GetProgramFolder() + Server::program_name, Server::class_id))
-            return nullptr;
+    if (!Succeeded(CreateObject(Server::prog_id, server)))
+        CreateObject(Server::class_id, GetProgramFolder() + Server::program_name, server);
     return server;
 }
 

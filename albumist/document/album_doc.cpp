@@ -9,6 +9,7 @@
 #include "albumist/document/album_printing.h"
 #include "albumist/document/album_settings.h"
 #include "albumist/document/album_shell.h"
+#include "albumist/document/document_natives.h"
 #include "albumist/foundation/progress.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/language/application.h"
@@ -102,11 +103,10 @@ bool AB_AlbumDoc::OnNewDocument() {
 }
 
 bool AB_AlbumDoc::OnOpenDocument(std::string_view path) {
-    const size_t contents = HashOfFile(path);
     if (!ReplaceAlbum(
             {"ALB_open", path, &ASG_Orchestrator::ReloadFromAlbum, "ALB_finish_open_album", false}))
         return false;
-    known_contents_ = contents;
+    known_contents_ = HashOfReadFile();
     return true;
 }
 

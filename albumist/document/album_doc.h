@@ -195,7 +195,6 @@ private:
     bool IsOfWantedKind() const;
     void TakeWantedKind();
     std::string ProposeFileName(bool replace) const;
-    static size_t HashOfFile(std::string_view path); // 0 when it cannot be read.
     bool ConfirmReplacingNews(const std::string& path) const;
 
     ici::Root handle_;

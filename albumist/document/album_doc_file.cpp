@@ -12,7 +12,6 @@
 #include "albumist/language/document.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
-#include "platform/base/patience.h"
 #include "platform/base/text.h"
 #include "platform/classes/application.h"
 #include "platform/dialogs/resource_module.h"
@@ -72,25 +71,22 @@ std::string NameForFile(std::string_view words) {
 
 } // namespace
 
-size_t AB_AlbumDoc::HashOfFile(std::string_view path) {
-    const auto read = [path = std::string(path)] {
-        std::error_code error;
-        return platform::ReadFile(path, error);
-    };
-    const auto contents = platform::AnswerOfDisk(path, read).value_or(std::nullopt);
-    return contents ? std::hash<std::string>()(*contents) : 0;
-}
-
 // Two people may work on an album, or one on two computers that keep a folder alike.
 bool AB_AlbumDoc::ConfirmReplacingNews(const std::string& path) const {
-    const bool is_own_file = path == platform::GetFullPathName(path_name());
-    const size_t contents = is_own_file ? HashOfFile(path) : 0;
-    return contents == 0 || known_contents_ == 0 || contents == known_contents_ ||
-           platform::AfxMessageBox(
-               UT_SubstituteParams(platform::LoadText(IDS_REPLACE_CHANGED_ALBUM),
-                                   platform::DisplayPath(path)),
-               platform::MB_YESNO | platform::MB_ICONWARNING | platform::MB_DEFBUTTON2) ==
-               platform::IDYES;
+    if (known_contents_ == 0 || path != platform::GetFullPathName(path_name()))
+        return true;
+    const auto contents = std::make_shared<std::optional<std::string>>();
+    const auto read = [contents, path] {
+        std::error_code gone;
+        *contents = platform::ReadFile(path, gone);
+    };
+    return WorkOnFile(path, IDS_SAVING_TITLE, IDS_SAVING_TEXT, read) &&
+           (!*contents || std::hash<std::string>()(**contents) == known_contents_ ||
+            platform::AfxMessageBox(
+                UT_SubstituteParams(platform::LoadText(IDS_REPLACE_CHANGED_ALBUM),
+                                    platform::DisplayPath(path)),
+                platform::MB_YESNO | platform::MB_ICONWARNING | platform::MB_DEFBUTTON2) ==
+                platform::IDYES);
 }
 
 bool AB_AlbumDoc::CanSave() {
@@ -139,7 +135,7 @@ bool AB_AlbumDoc::DoSave(std::string_view path, bool replace) {
         RememberAlbumFolder(chosen);
     if (replace) {
         SetPathName(chosen);
-        known_contents_ = HashOfFile(chosen);
+        known_contents_ = HashOfReplacedFile();
     }
     return true;
 }

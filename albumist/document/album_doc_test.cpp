@@ -341,6 +341,9 @@ TEST_F(AlbumDocTest, APhotoThatWasEditedElsewhereTakesItsNewShape) {
 
     // A folder that is kept alike on two computers changes while the person stays here.
     edit("alps.jpg");
+    program.cancels_progress = true; // The photo's drive is slow, and nobody waits for it.
+    EXPECT_FALSE(doc.printing().ConfirmMissingPhotos());
+    program.cancels_progress = false;
     EXPECT_TRUE(doc.printing().ConfirmMissingPhotos());
     EXPECT_NEAR(shape(), 3 / 2.0, 0.001);
     EXPECT_EQ(doc.GetUndoIndex(), 1);

@@ -3,6 +3,7 @@
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_settings.h"
 #include "albumist/document/album_shell.h"
+#include "albumist/document/document_natives.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/foundation/text.h"
 #include "albumist/language/document.h"
@@ -26,7 +27,10 @@ AB_AlbumPrinting::AB_AlbumPrinting(AB_AlbumDoc& document)
 AB_AlbumPrinting::~AB_AlbumPrinting() = default;
 
 bool AB_AlbumPrinting::ConfirmMissingPhotos() {
+    TakePhotosGivenUp(); // When the album was opened that was no reason to stop.
     script::call("ALB_look_for_changed_photos", document_.album());
+    if (TakePhotosGivenUp())
+        return false;
     const auto list = script::call<std::string>("ALB_list_missing_photos", document_.album());
     if (list.empty())
         return true;

@@ -13,11 +13,13 @@
 #include "albumist/foundation/files.h"
 #include "albumist/foundation/script_native.h"
 #include "albumist/foundation/text.h"
+#include "albumist/gob/render/image_info.h"
 #include "albumist/language/document.h"
 #include "albumist/language/system.h"
 #include "albumist/settings/orchestrator.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/classes/application.h"
 #include "platform/dialogs/resource_module.h"
 
@@ -141,14 +143,9 @@ Search BrowseMissingImage(ici::Call& call) {
 // ---- Files
 
 std::error_code script_write_error;
-
-// False when the person did not want to wait for the disk.
-bool RunOnDisk(std::string_view path, unsigned title, unsigned text,
-               const std::function<void()>& work) {
-    const std::string name = platform::DisplayPath(platform::PathStripPath(path));
-    return GetAlbumShell().RunOnDisk(std::string(path), platform::LoadText(title),
-                                     UT_SubstituteParams(platform::LoadText(text), name), work);
-}
+bool gave_photos_up = false;
+size_t read_hash = 0;
+size_t replaced_hash = 0;
 
 // NULL when the person did not want to wait for it.
 ici::Value ReadFileForScript(std::string_view path) {
@@ -157,22 +154,39 @@ ici::Value ReadFileForScript(std::string_view path) {
         std::error_code error;
         *contents = platform::ReadFile(path, error);
     };
-    if (!RunOnDisk(path, IDS_OPENING_TITLE, IDS_OPENING_TEXT, read))
+    if (!WorkOnFile(path, IDS_OPENING_TITLE, IDS_OPENING_TEXT, read))
         return {};
     if (!*contents)
         ThrowAppError("the file cannot be read");
+    read_hash = std::hash<std::string_view>()(**contents);
     return script::ToValue(**contents);
+}
+
+// By path: the time of the last change, "missing" or "silent". Whoever does not want to wait takes
+// those for silent that are not known yet.
+ici::Value GetFileTimes(script::Array paths) {
+    std::vector<std::string> files;
+    for (size_t i = 0; i < paths.size(); i++)
+        files.emplace_back(ICI_2string(paths.at(i)));
+    const platform::FileSurvey survey(files);
+    const auto wait = [survey] { survey.Wait(IID_file_patience); };
+    gave_photos_up = !files.empty() &&
+                     !GetAlbumShell().RunOnDisk({}, platform::LoadText(IDS_FINDING_PHOTOS_TITLE),
+                                                platform::LoadText(IDS_FINDING_PHOTOS_TEXT), wait);
+    constexpr platform::DiskPatience no_longer{1};
+    return IID_FileTimesForScript(files, survey.Wait(no_longer));
 }
 
 // False when the file cannot be opened.
 bool ReplaceFileForScript(std::string_view path, std::string_view contents) {
     const auto under_dialog = [&](const std::function<void()>& work) {
-        return RunOnDisk(path, IDS_SAVING_TITLE, IDS_SAVING_TEXT, work);
+        return WorkOnFile(path, IDS_SAVING_TITLE, IDS_SAVING_TEXT, work);
     };
     const WriteResult result =
         WriteWholeOrNotAtAll(path, contents, script_write_error, under_dialog);
     if (result == WriteResult::failed)
         throw platform::CException(platform::DescribeWriteReason(script_write_error));
+    replaced_hash = std::hash<std::string_view>()(contents);
     return result == WriteResult::written;
 }
 
@@ -204,6 +218,7 @@ constexpr ici::Native document_natives[] = {
     script::Native<ArePagesRotatedInPrint>("AD_pages_rotated_in_print"),
     script::Native<ShowScriptMessage>("AD_message_box"),
     script::Native<BrowseMissingImage>("AD_browse_missing_image"),
+    script::Native<GetFileTimes>("AD_get_file_times"),
     script::Native<ReadFileForScript>("AD_read_file"),
     script::Native<ReplaceFileForScript>("AD_replace_file"),
     script::Native<WriteFileForScript>("AD_write_file"),
@@ -217,4 +232,23 @@ void RegisterDocumentNatives() {
 
 std::error_code TakeScriptWriteError() {
     return std::exchange(script_write_error, {});
+}
+
+bool TakePhotosGivenUp() {
+    return std::exchange(gave_photos_up, false);
+}
+
+bool WorkOnFile(std::string_view path, unsigned title, unsigned text,
+                const std::function<void()>& work) {
+    const std::string name = platform::DisplayPath(platform::PathStripPath(path));
+    return GetAlbumShell().RunOnDisk(std::string(path), platform::LoadText(title),
+                                     UT_SubstituteParams(platform::LoadText(text), name), work);
+}
+
+size_t HashOfReadFile() {
+    return read_hash;
+}
+
+size_t HashOfReplacedFile() {
+    return replaced_hash;
 }

@@ -15,12 +15,15 @@
 #include "albumist/settings/print_items.h"
 #include "albumist/settings/printer/special_printer.h"
 #include "platform/base/file.h"
+#include "platform/base/module.h"
 #include "platform/base/path.h"
 #include "platform/base/temporary.h"
 #include "platform/classes/application.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/dialogs/resource_module.h"
+#include "platform/objects/create.h"
 #include "platform/print/printer_context.h"
+#include "printcom/print_server.h"
 
 namespace {
 
@@ -73,7 +76,7 @@ public:
             return false;
         if (!platform::CreateDC(printer_name_, nullptr))
             return RefusePrinting(IDS_PRINTER_NOT_READY, printer_name_);
-        if (!album_.PrepareCorrections())
+        if (!album_.PrepareCorrections() || !AwaitServer())
             return false;
         TakeScriptWriteError(); // That of an earlier file says nothing about this print.
         try {
@@ -149,7 +152,22 @@ private:
         return false;
     }
 
-    // This starts the server.
+    // The server reads and writes temporary files, as this command does. When their folder is on a
+    // slow drive, neither the start of the server nor the first of these files holds up the window.
+    bool AwaitServer() {
+        using Server = RXPS_IPrintServer;
+        server_ = std::make_shared<platform::ObjectRef>();
+        const auto start = [server = server_] {
+            std::error_code error; // Whoever needs a file there tells of it.
+            platform::DeleteFile(platform::GetTempFileName("ab", error), error);
+            CreateObject(Server::class_id, platform::GetProgramFolder() + Server::program_name,
+                         *server);
+        };
+        return GetAlbumShell().RunOnDisk(platform::GetTempPath() + Server::program_name,
+                                         platform::LoadText(IDS_PREPARING_PRINT_TITLE),
+                                         platform::LoadText(IDS_STARTING_PRINT_TEXT), start);
+    }
+
     bool FindDestination() {
         destination_ = client_.GetPrintDestinationType();
         return destination_ != InvalidPrintDestination || RefusePrinting(IDS_PRINT_SERVER_MISSING);
@@ -209,6 +227,7 @@ private:
     RXPC_PrintDestinationEnum destination_ = InvalidPrintDestination;
     std::optional<PageScriptFile> file_; // Of the job that is being written.
     std::vector<int32_t> jobs_sent_;
+    std::shared_ptr<platform::ObjectRef> server_; // So that it does not end before the first job.
 };
 
 bool PrintAlbum(AB_AlbumDoc& album) {

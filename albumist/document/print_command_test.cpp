@@ -19,6 +19,7 @@
 #include "platform/print/testing/test_printers.h"
 #include "platform/testing/await.h"
 #include "platform/testing/full_disk.h"
+#include "platform/testing/silent_disk.h"
 #include "platform/testing/window_test.h"
 #include "printcom/print_server.h"
 
@@ -68,6 +69,10 @@ public:
         corrected.assign(paths.begin(), paths.end());
         return false;
     }
+    bool RunOnDisk(const std::string& path, const std::string& title, const std::string& text,
+                   const std::function<void()>& work) override {
+        return waits_for_disk() && UnattendedAlbum::RunOnDisk(path, title, text, work);
+    }
     bool RunSteps(const std::string& title, const std::string& text, int count,
                   const std::function<bool(int)>& step) override {
         return UnattendedAlbum::RunSteps(title, text, count,
@@ -75,6 +80,7 @@ public:
     }
 
     std::function<bool(int)> before_step = [](int) { return true; }; // False cancels.
+    std::function<bool()> waits_for_disk = [] { return true; };
     bool refreshed_when_done = false;
     bool offered_printers = false;
     std::vector<std::string> corrected;
@@ -203,6 +209,21 @@ TEST_F(PrintCommand, CancellingLeavesNoJobAndTheNextPrintWorks) {
     EXPECT_FALSE(album.printing().Print());
     platform::Await(host, [&] { return !album.printing().print_client().HasMyJobs(); });
     EXPECT_THAT(printers.Printed(), IsEmpty());
+}
+
+TEST_F(PrintCommand, WhoeverDoesNotWaitForTemporaryFilesIsFreeAtOnce) {
+    settings.CommitSettings();
+    const std::string slow = folders.system_home() + "/slow"; // The printers are in the other one.
+    std::filesystem::create_directory(slow);
+    setenv("TMPDIR", slow.c_str(), 1);
+    platform::GetTempPath(); // The program knows it from its start.
+    {
+        const platform::SilentDisk disk(slow);
+        program.waits_for_disk = [] { return false; };
+        EXPECT_FALSE(album.printing().Print());
+    }
+    program.waits_for_disk = [] { return true; };
+    EXPECT_EQ(PrintAndWait(), "1 | 2 | 3 | 4 | 5 | ");
 }
 
 TEST_F(PrintCommand, APrinterThatGoesAwayStopsThePrintAndNoOtherTakesItsPlace) {

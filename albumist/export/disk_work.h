@@ -2,7 +2,7 @@
 // stop answering. It is done in the order in which it was given. So what an export that nobody
 // waits for any more still has to do there is over before a later one begins.
 //
-// Both functions are for the program's thread.
+// These functions are for the program's thread.
 #pragma once
 
 #include <functional>
@@ -13,3 +13,8 @@
 void EW_StartDiskWork(const std::string& folder, std::function<void()> work);
 // Comes when all is done that was given for this folder so far. None when there was nothing.
 std::shared_future<void> EW_EndOfDiskWork(const std::string& folder);
+// Waits for the work that it starts, after a second under a dialog. False when the person does not
+// want to: then the work goes on, and nobody hears of it.
+bool EW_AwaitDiskWork(const std::string& folder, std::function<void()> work);
+// The same for a question that need not wait for what was given before.
+bool EW_AskDisk(const std::string& folder, const std::function<void()>& question);

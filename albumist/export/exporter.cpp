@@ -1,7 +1,6 @@
 #include "albumist/export/exporter.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <new>
 #include <utility>
 
@@ -10,22 +9,16 @@
 #include "albumist/document/album_printing.h"
 #include "albumist/export/disk_work.h"
 #include "albumist/export/texts.h"
-#include "albumist/foundation/exception.h"
-#include "albumist/foundation/files.h"
 #include "albumist/gob/render/services.h"
 #include "albumist/language/export.h"
 #include "platform/base/clock.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/classes/exception.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/shell/execute.h"
 
 namespace {
-
-// Case does not count, because writing "main.html" would replace a "Main.html" too.
-std::string WholeName(const EW_FilePattern& pattern) {
-    return "(?i)^(?:" + pattern.name + ")\\z";
-}
 
 std::string StampOfNow() {
     const auto now = platform::ToLocalTime(platform::GetSystemTime());
@@ -61,65 +54,6 @@ bool EW_Exporter::Start() {
 
 void EW_Exporter::OpenResult() const {
     platform::ShellExecute(result_path_);
-}
-
-// ---- Files
-
-// Links need the exact name, so a person's own "Photos" must not stand in for "photos".
-bool EW_Exporter::CreateSubfolders() {
-    const std::filesystem::path folder = platform::SystemPath(folder_);
-    return std::ranges::all_of(own_files_, [&](const EW_FilePattern& own) {
-        std::error_code error;
-        if (!own.subfolder.empty())
-            traces_->subfolders.push_back(folder_ + own.subfolder);
-        std::filesystem::create_directory(folder / own.subfolder, error);
-        return !error;
-    });
-}
-
-std::vector<std::string> EW_Exporter::FindPreviousExport(const std::string& folder) const {
-    std::vector<std::string> paths;
-    for (const EW_FilePattern& own : own_files_) {
-        const std::string place = folder + own.subfolder;
-        std::vector<std::string> names;
-        try {
-            UT_FindFiles(place, WholeName(own), names, false);
-        } catch (const ICI_Exception&) {
-            // A folder that is not there, or cannot be read, holds nothing to replace.
-        }
-        for (const std::string& name : names)
-            paths.push_back(platform::PathAppend(place, name));
-    }
-    return paths;
-}
-
-bool EW_Exporter::HasPreviousExport(const std::string& folder) const {
-    return !FindPreviousExport(folder).empty();
-}
-
-bool EW_Exporter::SetAsidePreviousExport(const std::string& folder,
-                                         platform::SetAside& aside) const {
-    std::error_code error;
-    return std::ranges::all_of(FindPreviousExport(folder),
-                               [&](const std::string& path) { return aside.Take(path, error); });
-}
-
-bool EW_Exporter::RemovePreviousExport(const std::string& folder) const {
-    try {
-        for (const EW_FilePattern& own : own_files_)
-            UT_DeleteFiles(folder + own.subfolder, WholeName(own), false);
-    } catch (const ICI_Exception&) {
-        return false;
-    }
-    RemoveEmptySubfolders(folder);
-    return true;
-}
-
-void EW_Exporter::RemoveEmptySubfolders(const std::string& folder) const {
-    std::error_code not_empty;
-    for (const EW_FilePattern& own : own_files_)
-        if (!own.subfolder.empty())
-            platform::RemoveDirectory(folder + own.subfolder, not_empty);
 }
 
 // ---- Renders

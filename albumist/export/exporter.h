@@ -18,7 +18,6 @@
 #include "albumist/export/traces.h"
 #include "albumist/export/writing.h"
 #include "albumist/foundation/message_requester.h"
-#include "platform/base/set_aside.h"
 
 class AB_AlbumDoc;
 
@@ -31,24 +30,19 @@ public:
 
     // Folders end in a backslash.
     virtual void Setup(const std::string& folder, int level, std::shared_ptr<EW_Traces> traces);
-    virtual bool Start(); // After true, the client hears of the end.
+    // The folder and its subfolders are there. After true, the client hears of the end.
+    virtual bool Start();
     // Nothing more is written. The client hears of the end when the disk has done `last_work`,
     // which it does even when nobody hears.
     void Cancel(std::function<void()> last_work) { End({}, std::move(last_work)); }
-    bool HasPreviousExport(const std::string& folder) const;
-    // False when not all of it could be moved.
-    bool SetAsidePreviousExport(const std::string& folder, platform::SetAside& aside) const;
-    bool RemovePreviousExport(const std::string& folder) const;
-    void RemoveEmptySubfolders(const std::string& folder) const;
+    // All that this kind of export writes.
+    const std::vector<EW_FilePattern>& own_files() const { return own_files_; }
+    virtual void TellNoSubfolders() const {}
     void OpenResult() const;
 
 protected:
-    // `own_files` are all that this kind of export writes.
     EW_Exporter(AB_AlbumDoc& document, EW_ExporterProgressClient& client,
                 std::vector<EW_FilePattern> own_files);
-
-    bool CreateSubfolders();
-    std::vector<std::string> FindPreviousExport(const std::string& folder) const;
 
     // Submits the next render, or throws. False when there is none left.
     virtual bool NextStep() = 0;

@@ -45,5 +45,11 @@ std::string EW_PhotoImage(int number, std::string_view photo_path, std::string_v
 }
 
 std::string EW_PatternOfName(std::string_view name) {
-    return "\\Q" + std::string(name) + "\\E";
+    std::string pattern;
+    for (const char c : name) {
+        if (std::string_view("^$\\.*+?()[]{}|").find(c) != std::string_view::npos)
+            pattern += '\\';
+        pattern += c;
+    }
+    return pattern;
 }

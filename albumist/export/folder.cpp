@@ -22,12 +22,12 @@ bool CanWriteIn(const std::string& folder) {
 
 } // namespace
 
-EW_FolderState ValidateFolder(std::string path) {
+EW_FolderState ValidateFolderName(std::string_view path) {
     using enum EW_FolderState;
     if (path.empty())
         return unnamed;
     if (path.ends_with('\\'))
-        path.pop_back();
+        path.remove_suffix(1);
 
     bool is_shared = false, has_drive = false;
     const bool knows_shared = UT_IsUNCPath(path, is_shared);
@@ -35,9 +35,13 @@ EW_FolderState ValidateFolder(std::string path) {
         return unknown;
     if (!is_shared && !has_drive)
         return unwritable;
-    if (path.find_first_of(harmful_in_links) != path.npos)
-        return bad_name;
+    return path.find_first_of(harmful_in_links) == path.npos ? usable : bad_name;
+}
 
+EW_FolderState TryFolder(std::string path) {
+    using enum EW_FolderState;
+    if (path.ends_with('\\'))
+        path.pop_back();
     struct stat status = {};
     int missing = 0;
     if (!UT_PathExists(path, status, missing))

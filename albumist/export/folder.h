@@ -2,12 +2,24 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
-enum class EW_FolderState { usable, unwritable, is_file, bad_name, unnamed, unknown };
+enum class EW_FolderState {
+    usable,
+    unwritable,
+    is_file,
+    bad_name,
+    unnamed,
+    unknown,
+    unanswered, // By its disk, for which the person did not want to wait.
+};
 
-// Tries to write there, and leaves nothing behind.
-EW_FolderState ValidateFolder(std::string path);
+// What can be said without the disk: anything but `usable` is the whole answer.
+EW_FolderState ValidateFolderName(std::string_view path);
+// What only the disk knows, for a name that is usable. Tries to write there, and leaves nothing
+// behind.
+EW_FolderState TryFolder(std::string path);
 
 // Makes the folder and those above it. `created` gets the new ones, the deepest last.
 bool CreateFolderPath(std::string path, std::vector<std::string>& created);

@@ -61,12 +61,12 @@ void EW_FrameExporter::Setup(const std::string& folder, int level,
 bool EW_FrameExporter::Start() {
     if (!EW_Exporter::Start())
         return false;
-    if (!CreateSubfolders()) {
-        EW_Warn(EW_Text(IDS_EXPORT_NO_SUBFOLDERS, platform::DisplayPath(folder_)));
-        return false;
-    }
     StartIteration();
     return NextStep();
+}
+
+void EW_FrameExporter::TellNoSubfolders() const {
+    EW_Warn(EW_Text(IDS_EXPORT_NO_SUBFOLDERS, platform::DisplayPath(folder_)));
 }
 
 void EW_FrameExporter::StartIteration() {

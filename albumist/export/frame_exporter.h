@@ -12,6 +12,7 @@ public:
 
     void Setup(const std::string& folder, int level, std::shared_ptr<EW_Traces> traces) override;
     bool Start() override;
+    void TellNoSubfolders() const override;
 
 private:
     struct Place {

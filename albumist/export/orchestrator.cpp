@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <fcntl.h>
+#include <filesystem>
+#include <set>
 
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_printing.h"
 #include "albumist/document/album_shell.h"
 #include "albumist/export/disk_work.h"
+#include "albumist/export/earlier_export.h"
 #include "albumist/export/file_names.h"
 #include "albumist/export/frame_exporter.h"
 #include "albumist/export/texts.h"
@@ -43,20 +46,35 @@ bool HasRoomForAPicture(const std::string& folder) {
     return file && posix_fallocate(file.handle(), 0, largest_picture) == 0;
 }
 
-// Of an export that was killed.
-void SettleEarlierExport(const std::string& folder) {
-    std::vector<std::string> subfolders;
-    for (const char* subfolder : {EW_pages_folder, EW_photos_folder, EW_artwork_folder})
-        subfolders.push_back(EW_WithBackslash(folder) + subfolder);
-    platform::SettleLeftovers(folder, subfolders);
+// Links need the exact name, so a person's own "Photos" must not stand in for "photos".
+bool MakeSubfolders(const std::string& folder, const std::set<std::string>& subfolders,
+                    EW_Traces& traces) {
+    const std::filesystem::path place = platform::SystemPath(folder);
+    return std::ranges::all_of(subfolders, [&](const std::string& subfolder) {
+        std::error_code error;
+        if (!subfolder.empty())
+            traces.subfolders.push_back(folder + subfolder);
+        std::filesystem::create_directory(place / subfolder, error);
+        return !error;
+    });
 }
+
+std::vector<EW_FilePattern> AllFiles(const auto& exporters) {
+    std::vector<EW_FilePattern> files;
+    for (const auto& exporter : exporters)
+        files.insert(files.end(), exporter->own_files().begin(), exporter->own_files().end());
+    return files;
+}
+
+struct PersonDoesNotWait {};
 
 } // namespace
 
 EW_Orchestrator::EW_Orchestrator(AB_AlbumDoc& document)
     : document_(document), exporters_{MakeExporter<EW_FrameExporter>(document, *this),
                                       MakeExporter<EW_WebExporter>(document, *this),
-                                      MakeExporter<EW_ImageExporter>(document, *this)} {
+                                      MakeExporter<EW_ImageExporter>(document, *this)},
+      earlier_(std::make_shared<EW_EarlierExport>(AllFiles(exporters_))) {
     ProposeFolder();
 }
 
@@ -81,43 +99,50 @@ void EW_Orchestrator::ProposeFolder() {
             folder_ += "\\" + name;
         return;
     }
-    SettleEarlierExport(folder_);
+    const std::string last_folder = folder_;
     const size_t parent_end = folder_.rfind('\\', folder_.size() - 2);
     if (parent_end != folder_.npos) {
         folder_ = folder_.substr(0, parent_end + 1) + name;
-        MakeUniqueFolder();
+        MakeUniqueFolder(last_folder);
     }
 }
 
-void EW_Orchestrator::MakeUniqueFolder() {
-    std::string folder = folder_;
-    while (CheckExistingExport(folder))
-        folder = EW_NextFolderName(folder);
-    if (ValidateFolder(folder) == EW_FolderState::usable)
-        folder_ = folder;
+// Whoever does not wait for the disk gets the plain name, which is looked at again before it is
+// used.
+void EW_Orchestrator::MakeUniqueFolder(const std::string& last_folder) {
+    if (ValidateFolderName(folder_) != EW_FolderState::usable)
+        return;
+    const auto unique = std::make_shared<std::string>(folder_);
+    const auto look = [unique, folder = folder_, last_folder, earlier = earlier_]() mutable {
+        earlier->Find(EW_WithBackslash(last_folder)); // It may have been killed.
+        while (earlier->IsIn(EW_WithBackslash(folder)) &&
+               TryFolder(folder) == EW_FolderState::usable)
+            folder = EW_NextFolderName(folder);
+        if (TryFolder(folder) == EW_FolderState::usable)
+            *unique = folder;
+    };
+    if (EW_AskDisk(EW_WithBackslash(last_folder), look))
+        folder_ = *unique;
 }
 
-bool EW_Orchestrator::CheckExistingExport(const std::string& folder) const {
-    if (ValidateFolder(folder) != EW_FolderState::usable)
-        return false;
-    SettleEarlierExport(folder);
-    return std::ranges::any_of(exporters_, [&](const auto& exporter) {
-        return exporter->HasPreviousExport(EW_WithBackslash(folder));
-    });
-}
-
-bool EW_Orchestrator::SetAsidePreviousExports() {
-    SettleEarlierExport(folder_);
-    return std::ranges::all_of(exporters_, [&](const auto& exporter) {
-        return exporter->SetAsidePreviousExport(EW_WithBackslash(folder_), traces_->earlier);
-    });
-}
-
-void EW_Orchestrator::RemovePreviousExports() {
+EW_Orchestrator::FolderFacts EW_Orchestrator::ValidateCurrentFolder() const {
+    if (const EW_FolderState state = ValidateFolderName(folder_); state != EW_FolderState::usable)
+        return {state};
+    const auto facts = std::make_shared<FolderFacts>();
     const std::string folder = EW_WithBackslash(folder_);
-    for (const auto& exporter : exporters_)
-        if (exporter->HasPreviousExport(folder) && !exporter->RemovePreviousExport(folder))
-            return;
+    const auto look = [facts, folder, earlier = earlier_] {
+        facts->state = TryFolder(folder);
+        facts->holds_export = facts->state == EW_FolderState::usable && earlier->IsIn(folder);
+    };
+    return EW_AwaitDiskWork(folder, look) ? *facts : FolderFacts();
+}
+
+std::string EW_Orchestrator::GetNearestExistingFolder() const {
+    const auto nearest = std::make_shared<std::string>();
+    const auto look = [nearest, folder = folder_] {
+        *nearest = ::GetNearestExistingFolder(folder);
+    };
+    return EW_AskDisk(EW_WithBackslash(folder_), look) ? *nearest : "";
 }
 
 // ---- The job
@@ -125,11 +150,35 @@ void EW_Orchestrator::RemovePreviousExports() {
 bool EW_Orchestrator::StartExport() {
     cancelled_ = false;
     traces_ = std::make_shared<EW_Traces>();
-    if (!AwaitCancelledExport()) {
-        GiveUp(IDS_EXPORT_CANCELLED);
+    try {
+        AwaitCancelledExport();
+        return TryToStart();
+    } catch (const PersonDoesNotWait&) {
+        traces_->is_left = true;
+        EW_StartDiskWork(EW_WithBackslash(folder_), [traces = traces_] { traces->TakeBack(); });
+        ShowGivenUp(IDS_EXPORT_CANCELLED, {});
         return false;
     }
-    if (!folder_.empty() && CreateFolderPath(folder_, traces_->created_folders)) {
+}
+
+// One into the same folder, which may have been left behind there.
+void EW_Orchestrator::AwaitCancelledExport() const {
+    const std::shared_future<void> end = EW_EndOfDiskWork(EW_WithBackslash(folder_));
+    if (end.valid() && !GetAlbumShell().RunOnDisk(folder_, platform::LoadText(IDS_EXPORT_TITLE),
+                                                  platform::LoadText(IDS_EXPORT_AWAITS_DISK),
+                                                  [end] { end.wait(); }))
+        throw PersonDoesNotWait();
+}
+
+// Only what is asked of the disk is done there. The album, its scripts and messages are here.
+void EW_Orchestrator::DoInFolder(std::function<void(const std::string& folder)> work) const {
+    const std::string folder = EW_WithBackslash(folder_);
+    if (!EW_AwaitDiskWork(folder, [work = std::move(work), folder] { work(folder); }))
+        throw PersonDoesNotWait();
+}
+
+bool EW_Orchestrator::TryToStart() {
+    if (!folder_.empty() && MakeFolder()) {
         if (!document_.WaitForImports() || !document_.printing().ConfirmMissingPhotos() ||
             !document_.PrepareCorrections()) {
             GiveUp(IDS_EXPORT_CANCELLED);
@@ -142,22 +191,40 @@ bool EW_Orchestrator::StartExport() {
     return started_;
 }
 
-// One into the same folder, which may have been left behind there.
-bool EW_Orchestrator::AwaitCancelledExport() {
-    const std::shared_future<void> end = EW_EndOfDiskWork(EW_WithBackslash(folder_));
-    return !end.valid() || GetAlbumShell().RunOnDisk(folder_, platform::LoadText(IDS_EXPORT_TITLE),
-                                                     platform::LoadText(IDS_EXPORT_AWAITS_DISK),
-                                                     [end] { end.wait(); });
+bool EW_Orchestrator::MakeFolder() {
+    const auto is_made = std::make_shared<bool>();
+    DoInFolder([is_made, path = folder_, traces = traces_](const std::string&) {
+        *is_made = CreateFolderPath(path, traces->created_folders);
+    });
+    return *is_made;
 }
 
 bool EW_Orchestrator::StartExporter() {
     try {
         exporters_[kind_]->Setup(EW_WithBackslash(folder_), level_, traces_);
-        return SetAsidePreviousExports() && exporters_[kind_]->Start();
+        return MakeRoomForExporter() && exporters_[kind_]->Start();
     } catch (const platform::CException&) {
         GiveUp(IDS_EXPORT_FAILED);
         throw;
     }
+}
+
+bool EW_Orchestrator::MakeRoomForExporter() {
+    struct Outcome {
+        bool is_free = false;
+        bool has_subfolders = false;
+    };
+    const auto outcome = std::make_shared<Outcome>();
+    std::set<std::string> subfolders;
+    for (const EW_FilePattern& file : exporters_[kind_]->own_files())
+        subfolders.insert(file.subfolder);
+    DoInFolder([=, earlier = earlier_, traces = traces_](const std::string& folder) {
+        outcome->is_free = earlier->SetAside(folder, *traces);
+        outcome->has_subfolders = outcome->is_free && MakeSubfolders(folder, subfolders, *traces);
+    });
+    if (outcome->is_free && !outcome->has_subfolders)
+        exporters_[kind_]->TellNoSubfolders();
+    return outcome->has_subfolders;
 }
 
 void EW_Orchestrator::Cancel() {
@@ -188,11 +255,12 @@ void EW_Orchestrator::OnFinished(const std::optional<BGD_Failure>& failure) {
 }
 
 void EW_Orchestrator::Succeed() {
-    if (!traces_->earlier.empty()) {
-        traces_->earlier.Drop(folder_);
-        for (const auto& exporter : exporters_)
-            exporter->RemoveEmptySubfolders(EW_WithBackslash(folder_));
-    }
+    if (!traces_->earlier.empty())
+        EW_AwaitDiskWork(EW_WithBackslash(folder_),
+                         [traces = traces_, earlier = earlier_, folder = folder_] {
+                             traces->earlier.Drop(folder);
+                             earlier->RemoveEmptySubfolders(EW_WithBackslash(folder));
+                         });
     info_lines_ = {platform::LoadText(IDS_EXPORT_DONE),
                    platform::DisplayPath(EW_WithBackslash(folder_)),
                    platform::LoadText(IDS_EXPORT_OPENED)};
@@ -203,14 +271,18 @@ void EW_Orchestrator::Succeed() {
 }
 
 void EW_Orchestrator::Fail(const BGD_Failure& failure) {
-    const bool has_no_room_for_both =
-        !failure.is_damage && !traces_->earlier.empty() && !HasRoomForAPicture(folder_);
-    GiveUp(IDS_EXPORT_FAILED);
-    if (!has_no_room_for_both)
+    const auto has_no_room_for_both = std::make_shared<bool>();
+    const auto try_room = [has_no_room_for_both, traces = traces_, folder = folder_] {
+        *has_no_room_for_both = !traces->earlier.empty() && !HasRoomForAPicture(folder);
+    };
+    if (!failure.is_damage)
+        EW_StartDiskWork(EW_WithBackslash(folder_), try_room);
+    const bool is_known = GiveUp(IDS_EXPORT_FAILED);
+    if (!is_known || !*has_no_room_for_both)
         return EW_Warn(failure.text);
-    if (!EW_Confirm(failure.text + "\n\n" + platform::LoadText(IDS_EXPORT_MAKE_ROOM)))
+    if (!EW_Confirm(failure.text + "\n\n" + platform::LoadText(IDS_EXPORT_MAKE_ROOM)) ||
+        !RemoveEarlierExport())
         return;
-    RemovePreviousExports();
     try {
         StartExport();
     } catch (const platform::CException& exception) {
@@ -218,8 +290,18 @@ void EW_Orchestrator::Fail(const BGD_Failure& failure) {
     }
 }
 
-void EW_Orchestrator::GiveUp(unsigned info_line) {
-    ShowGivenUp(info_line, traces_->TakeBack());
+bool EW_Orchestrator::RemoveEarlierExport() const {
+    const std::string folder = EW_WithBackslash(folder_);
+    return EW_AwaitDiskWork(folder, [folder, earlier = earlier_] { earlier->Remove(folder); });
+}
+
+// False when the person does not wait until the folder is as it was.
+bool EW_Orchestrator::GiveUp(unsigned info_line) {
+    const auto stuck = std::make_shared<std::vector<std::string>>();
+    const bool is_done = EW_AwaitDiskWork(
+        EW_WithBackslash(folder_), [stuck, traces = traces_] { *stuck = traces->TakeBack(); });
+    ShowGivenUp(info_line, is_done ? *stuck : std::vector<std::string>());
+    return is_done;
 }
 
 void EW_Orchestrator::ShowGivenUp(unsigned info_line, const std::vector<std::string>& stuck) {

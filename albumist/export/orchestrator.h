@@ -8,12 +8,14 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <memory>
 
 #include "albumist/export/folder.h"
 #include "albumist/export/progress_client.h"
 
 class AB_AlbumDoc;
+class EW_EarlierExport;
 class EW_Exporter;
 struct EW_Traces;
 
@@ -44,9 +46,12 @@ public:
 
     // ---- The folder
     static bool GetSavedExportFolder(std::string& folder); // That of the last export.
-    EW_FolderState ValidateCurrentFolder() const { return ValidateFolder(folder_); }
-    bool
-    CheckExistingExport(const std::string& folder) const; // Whether it is usable and holds one.
+    struct FolderFacts {
+        EW_FolderState state = EW_FolderState::unanswered;
+        bool holds_export = false; // Only when it is usable.
+    };
+    FolderFacts ValidateCurrentFolder() const;
+    std::string GetNearestExistingFolder() const; // Empty when the disk does not tell.
 
     // ---- The job
     bool StartExport(); // When it cannot, it has said why.
@@ -63,14 +68,17 @@ public:
 
 private:
     void ProposeFolder();
-    void MakeUniqueFolder();
-    bool AwaitCancelledExport();
-    bool SetAsidePreviousExports();
-    void RemovePreviousExports();
+    void MakeUniqueFolder(const std::string& last_folder);
+    void AwaitCancelledExport() const;
+    void DoInFolder(std::function<void(const std::string& folder)> work) const;
+    bool TryToStart();
+    bool MakeFolder();
     bool StartExporter();
+    bool MakeRoomForExporter();
     void Succeed();
     void Fail(const BGD_Failure& failure);
-    void GiveUp(unsigned info_line);
+    bool RemoveEarlierExport() const;
+    bool GiveUp(unsigned info_line);
     void ShowGivenUp(unsigned info_line, const std::vector<std::string>& stuck);
     void ShowEnd(int percent);
 
@@ -81,6 +89,7 @@ private:
     AB_AlbumDoc& document_;
     EW_ProgressView* view_ = nullptr;
     const std::array<std::unique_ptr<EW_Exporter>, kind_count> exporters_;
+    const std::shared_ptr<const EW_EarlierExport> earlier_;
 
     Kind kind_ = web_album;
     std::string folder_;

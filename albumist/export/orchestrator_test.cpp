@@ -9,6 +9,7 @@
 #include "albumist/foundation/preferences.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/testing/full_disk.h"
+#include "platform/testing/silent_disk.h"
 
 namespace {
 
@@ -33,8 +34,10 @@ TEST_F(ExportTest, JudgesFoldersAndLeavesNothingBehind) {
         {box + "\\", usable},
         {box + "\\new\\newer", usable},
     };
-    for (const auto& [path, state] : cases)
-        EXPECT_EQ(ValidateFolder(path), state) << path;
+    for (const auto& [path, state] : cases) {
+        job.SetFolder(path);
+        EXPECT_EQ(job.ValidateCurrentFolder().state, state) << path;
+    }
     EXPECT_EQ(std::distance(fs::recursive_directory_iterator(home / "box"), {}), 2);
     EXPECT_EQ(GetNearestExistingFolder(box + "\\new\\newer"), box);
 }
@@ -44,7 +47,9 @@ TEST_F(ExportTest, ProposesAFolderBesideTheLastThatHoldsNoExport) {
     document.SetTitle("Trip.album");
     EXPECT_THAT(proposal(), EndsWith("\\Albumist\\Trip_export"));
     document.SetTitle(std::string(249, 'x') + ".album");
-    EXPECT_EQ(ValidateFolder(proposal()), EW_FolderState::usable);
+    job.SetFolder(proposal());
+    EXPECT_EQ(job.ValidateCurrentFolder().state, EW_FolderState::usable);
+    job.SetFolder(Inside(folder));
     document.SetTitle("Trip.album");
 
     Export(pictures);
@@ -68,7 +73,7 @@ TEST_F(ExportTest, EachKindReplacesTheOneBeforeAndSparesThePersonsFiles) {
         "main.html.old",   "page_one.html",    "pages.html",  "pages/page_best_export.jpg"};
     for (const std::string& name : mine)
         Put(folder / name);
-    EXPECT_FALSE(job.CheckExistingExport(job.GetFolder()));
+    EXPECT_FALSE(job.ValidateCurrentFolder().holds_export);
 
     Export(web_album);
     EXPECT_THAT(Files(), Contains("photos/photo_1_a_S_export.jpg"));
@@ -131,9 +136,9 @@ TEST_F(ExportTest, ProgressOnlyRisesAndCancelLeavesNothing) {
 }
 
 // A pipe that nobody reads holds up its writer, as a silent disk does.
-class SilentDisk : public ExportTest {
+class SilentExport : public ExportTest {
 protected:
-    ~SilentDisk() override { close(reader); }
+    ~SilentExport() override { close(reader); }
 
     // The disk writes `before`, and then no longer answers.
     void ExportUntilSilence(EW_Orchestrator::Kind kind, const char* before, const char* silent) {
@@ -154,7 +159,7 @@ protected:
     int reader = -1;
 };
 
-TEST_F(SilentDisk, HoldsUpNeitherTheWindowNorWhoCancels) {
+TEST_F(SilentExport, HoldsUpNeitherTheWindowNorWhoCancels) {
     for (const auto& [kind, before, silent] :
          {std::tuple(web_album, "spacer.html", "main.html"),
           std::tuple(web_pages, "page_1.html", "page_2.html")}) {
@@ -175,7 +180,7 @@ TEST_F(SilentDisk, HoldsUpNeitherTheWindowNorWhoCancels) {
     }
 }
 
-TEST_F(SilentDisk, ALaterExportBeginsWhenTheCancelledOneIsOver) {
+TEST_F(SilentExport, ALaterExportBeginsWhenTheCancelledOneIsOver) {
     AddPhotos({"a.jpg"});
     Export(pictures);
     const Texts expected = Files();
@@ -262,6 +267,16 @@ TEST_F(SecondExport, ThatFailsLeavesTheEarlierOne) {
     EXPECT_THAT(host.opened, IsEmpty());
 }
 
+// A network drive may take a fiftieth of a second for each.
+TEST_F(SecondExport, TheWindowWaitsForNoneOfItsManyQuestionsToTheDisk) {
+    const platform::DiskWatch watch(folder.string());
+    EXPECT_TRUE(job.ValidateCurrentFolder().holds_export);
+    EXPECT_LE(watch.calls().size(), 30u);
+    for (const auto kind : {web_album, pictures})
+        Export(kind);
+    EXPECT_LE(watch.own_calls().size(), 4u) << "But for a look at what is opened";
+}
+
 TEST_F(SecondExport, ShowsWhatIsLeftOfAPhotoThatWasCutShort) {
     CutPhoto(fs::file_size(home / "a.jpg") / 2);
     Export(pictures);
@@ -298,7 +313,7 @@ TEST_F(SecondExport, FindsTheEarlierOneAfterAProcessWasKilled) {
         if (name.ends_with("html") || name.ends_with("jpg"))
             fs::rename(folder / name, folder / (name + of_dead_process));
     Put(folder / "main.html", "half a page");
-    EXPECT_TRUE(job.CheckExistingExport(job.GetFolder()));
+    EXPECT_TRUE(job.ValidateCurrentFolder().holds_export);
     EXPECT_EQ(Contents(), earlier);
 }
 
@@ -312,7 +327,7 @@ TEST_F(SecondExport, TellsWhereTheEarlierOneIsWhenItCannotComeBack) {
     EXPECT_THAT(Messages(), ElementsAre(HasSubstr("north/main.html.albumist-")));
 
     fs::remove_all(folder / "main.html");
-    EXPECT_TRUE(job.CheckExistingExport(job.GetFolder()));
+    EXPECT_TRUE(job.ValidateCurrentFolder().holds_export);
     EXPECT_EQ(Contents(), earlier);
 }
 

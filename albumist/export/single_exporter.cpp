@@ -4,7 +4,7 @@
 #include "albumist/language/export.h"
 
 bool EW_SingleExporter::Start() {
-    return EW_Exporter::Start() && CreateSubfolders() && NextStep();
+    return EW_Exporter::Start() && NextStep();
 }
 
 bool EW_SingleExporter::NextStep() {

@@ -117,6 +117,9 @@ std::string APP_Prefs::GetStringOr(std::string_view key, std::string otherwise) 
 std::string APP_Prefs::GetAlbumDir() const {
     return GetStringOr("album_dir");
 }
+std::string APP_Prefs::GetPhotoDir() const {
+    return GetStringOr("fetch_dir");
+}
 std::string APP_Prefs::GetKeptCopy() const {
     return GetStringOr("kept_copy");
 }

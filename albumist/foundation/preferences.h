@@ -36,6 +36,8 @@ public:
     // ---- Importing photos
     std::string GetAlbumDir() const;
     void SetAlbumDir(std::string_view folder) { SetString("album_dir", folder); }
+    std::string GetPhotoDir() const; // Where photos were last chosen.
+    void SetPhotoDir(std::string_view folder) { SetString("fetch_dir", folder); }
     std::string GetKeptCopy() const; // Of an album that could not be saved; empty without one.
     void SetKeptCopy(std::string_view path) { SetString("kept_copy", path); }
     int GetFetchNumPhotos(int otherwise) const;

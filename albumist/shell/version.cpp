@@ -15,7 +15,7 @@ bool HasVersionModule() {
     return !platform::FindModule(version_module).empty();
 }
 
-ProgramVersion GetProgramVersion() {
+static ProgramVersion ReadProgramVersion() {
     std::error_code error;
     const auto module = platform::Resources::Load(platform::FindModule(version_module), error);
     const std::string text(module ? module->FindString(product_version_text).value_or("") : "");
@@ -23,4 +23,10 @@ ProgramVersion GetProgramVersion() {
     if (std::sscanf(text.c_str(), "%5d.%5d.%5d.%5d", &major, &minor, &build, &revision) != 4)
         return {};
     return {major, minor, build, revision};
+}
+
+// Scripts ask for it again and again.
+ProgramVersion GetProgramVersion() {
+    static const ProgramVersion version = ReadProgramVersion();
+    return version;
 }

@@ -1,15 +1,18 @@
 #include "platform/base/file.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <ctime>
 #include <dirent.h>
 #include <fcntl.h>
+#include <new>
 #include <random>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
 
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/base/system_error.h"
 
 namespace platform {
@@ -154,7 +157,8 @@ StdioFile OpenStdio(std::string_view path, const char* mode, std::error_code& er
     return file;
 }
 
-std::optional<std::string> ReadFile(std::string_view path, std::error_code& error) {
+static std::optional<std::string> ReadWhole(const std::string& path, std::error_code& error) {
+    constexpr size_t largest_part = 1 << 20; // A large file on a slow drive is no silence.
     File file(path, Open::reading, error);
     if (!file)
         return std::nullopt;
@@ -163,17 +167,35 @@ std::optional<std::string> ReadFile(std::string_view path, std::error_code& erro
     std::string contents(info ? info->size + 1 : 4096, '\0');
     size_t used = 0;
     while (true) {
-        size_t wanted = contents.size() - used;
+        size_t wanted = std::min(contents.size() - used, largest_part);
         size_t count = file.Read(contents.data() + used, wanted, error);
         used += count;
         if (error)
             return std::nullopt;
         if (count < wanted)
             break;
-        contents.resize(contents.size() * 2);
+        NoteDiskAnswer();
+        if (used == contents.size())
+            contents.resize(contents.size() * 2);
     }
     contents.resize(used);
     return contents;
+}
+
+std::optional<std::string> ReadFile(std::string_view path, std::error_code& error) {
+    const auto read = [path = std::string(path)] {
+        std::error_code failure;
+        std::optional<std::string> contents;
+        try {
+            contents = ReadWhole(path, failure);
+        } catch (const std::bad_alloc&) { // Perhaps on a thread that nobody guards.
+            failure = std::make_error_code(std::errc::not_enough_memory);
+        }
+        return std::pair(std::move(contents), failure);
+    };
+    auto answer = AnswerOfDisk(path, read);
+    error = answer ? answer->second : std::make_error_code(std::errc::timed_out);
+    return answer ? std::move(answer->first) : std::nullopt;
 }
 
 bool WriteFile(std::string_view path, std::string_view contents, std::error_code& error) {

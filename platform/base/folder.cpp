@@ -166,7 +166,13 @@ std::string GetCurrentDirectory() {
 }
 
 bool SetCurrentDirectory(std::string_view path, std::error_code& error) {
-    return SetError(error, chdir(SystemPath(path).c_str()) == 0);
+    const auto enter = [path = std::string(path)] {
+        std::error_code failure;
+        SetError(failure, chdir(SystemPath(path).c_str()) == 0);
+        return failure;
+    };
+    error = AnswerOfDisk(path, enter).value_or(std::make_error_code(std::errc::timed_out));
+    return !error;
 }
 
 static std::vector<FolderEntry> ReadFolder(const std::string& path, std::string_view patterns,
@@ -182,11 +188,14 @@ static std::vector<FolderEntry> ReadFolder(const std::string& path, std::string_
         if (name == "." || name == ".." || !PathMatchSpec(name, patterns))
             continue;
         const std::string file = PathAppend(path, name);
-        if (entry->d_type != DT_REG && !AskDisk(file, [file] { GetFileInfo(file); })) {
-            // Another drive is mounted there, or linked to, and silent.
-            entries.push_back({name, {}});
-            entries.back().info.is_folder = true;
-            continue;
+        if (entry->d_type != DT_REG) {
+            const auto answer = AnswerOfDisk(file, [file] { return GetFileInfo(file); });
+            FileInfo silent; // Another drive is mounted there, or linked to.
+            silent.is_folder = true;
+            if (const auto known = answer.value_or(silent)) {
+                entries.push_back({name, *known});
+                continue;
+            }
         }
         struct stat info; // A link that leads nowhere counts as a file.
         if (fstatat(dirfd(dir.get()), entry->d_name, &info, 0) == 0 ||

@@ -4,6 +4,7 @@
 
 #include "platform/base/locale.h"
 #include "platform/base/path.h"
+#include "platform/base/process.h"
 #include "platform/base/resource_records.h"
 #include "platform/base/test_folder.h"
 
@@ -52,6 +53,15 @@ TEST(Locale, KnowsLanguagesByNumberAndName) {
     EXPECT_EQ(LanguageFromName("C"), 0);
     EXPECT_EQ(LanguageName(0x0009), "en");
     EXPECT_EQ(LanguageName(0x0C09), "en-AU");
+}
+
+TEST(Process, HasItsOwnVariablesBesideThoseOfThisOne) {
+    std::error_code error;
+    setenv("ALBUMIST_TEST_KEPT", "1", 1);
+    setenv("ALBUMIST_TEST_OWN", "1", 1);
+    const std::string check = "test \"$ALBUMIST_TEST_KEPT$ALBUMIST_TEST_OWN\" = 12";
+    const Process process = Process::Start({"sh", "-c", check}, error, {"ALBUMIST_TEST_OWN=2"});
+    EXPECT_EQ(process.WaitWithin(std::chrono::minutes(1)), 0);
 }
 
 } // namespace

@@ -27,7 +27,10 @@ bool IsWithin(std::string_view path, std::string_view folder) {
 class OpenQuestions {
 public:
     using Question = std::multimap<std::string, Clock::time_point, std::less<>>::iterator;
-    enum class Prospect { good, doubtful, none };
+    struct Prospect {
+        bool is_hopeless = false;
+        std::string doubtful_folder = {}; // Which may be on a silent disk, or not.
+    };
 
     static OpenQuestions& Get() {
         static OpenQuestions* const all = new OpenQuestions;
@@ -44,17 +47,20 @@ public:
     }
 
     // Whoever still waits for an answer about the path, or about a folder that it is in, need not
-    // ask again. A silent neighbour says less: another disk may be mounted there.
+    // ask again. A silent neighbour, or something in the folder itself, says less: another disk may
+    // be mounted there.
     Prospect Judge(std::string_view path, DiskPatience patience) {
         const std::lock_guard lock(mutex_);
-        Prospect prospect = Prospect::good;
+        Prospect prospect;
         for (const auto& [other, since] : asked_) {
             if (Clock::now() - since < patience / 2)
                 continue;
             if (other == path || IsWithin(path, other))
-                return Prospect::none;
-            if (PathRemoveFileSpec(other) == PathRemoveFileSpec(path))
-                prospect = Prospect::doubtful;
+                return {.is_hopeless = true};
+            if (IsWithin(other, path))
+                prospect.doubtful_folder = path;
+            else if (PathRemoveFileSpec(other) == PathRemoveFileSpec(path))
+                prospect.doubtful_folder = PathRemoveFileSpec(path);
         }
         return prospect;
     }
@@ -154,17 +160,22 @@ void SetDiskPatience(DiskPatience patience) {
     thread_patience = patience;
 }
 
+DiskPatience GetDiskPatience() {
+    return thread_patience;
+}
+
 bool WaitsForDisksForEver() {
     return thread_patience.count() == 0;
 }
 
-static bool AskHelper(std::string_view path, std::function<void()> question) {
+static bool AskHelper(std::string_view path, std::function<void()> question,
+                      DiskPatience patience = thread_patience) {
     if (!own.helper)
         own.helper = Helper::Start();
     // Its time begins here, not when the helper comes to it.
     const auto asked = std::make_shared<AskedNow>(path);
     const bool answered =
-        own.helper->Ask([question = std::move(question), asked] { question(); }, thread_patience);
+        own.helper->Ask([question = std::move(question), asked] { question(); }, patience);
     if (!answered)
         own.Leave();
     return answered;
@@ -175,14 +186,14 @@ bool AskDisk(std::string_view path, std::function<void()> question) {
         question();
         return true;
     }
-    using enum OpenQuestions::Prospect;
-    const auto prospect = OpenQuestions::Get().Judge(path, thread_patience);
-    if (prospect == none)
+    const auto [is_hopeless, folder] = OpenQuestions::Get().Judge(path, thread_patience);
+    if (is_hopeless)
         return false;
-    if (prospect == doubtful) {
-        const std::string folder(PathRemoveFileSpec(path));
-        // The one question that no system answers from memory.
-        if (!AskHelper(folder, [folder] { GetDiskFreeSpace(folder); }))
+    if (!folder.empty()) {
+        // The one question that no system answers from memory. Where there is doubt, less time will
+        // do.
+        if (!AskHelper(
+                folder, [folder = folder] { GetDiskFreeSpace(folder); }, thread_patience / 4))
             return false;
     }
     return AskHelper(path, std::move(question));

@@ -26,6 +26,7 @@ using DiskPatience = std::chrono::milliseconds;
 
 // Of the calling thread. Zero waits for ever, as every thread does at first.
 void SetDiskPatience(DiskPatience patience);
+DiskPatience GetDiskPatience();
 bool WaitsForDisksForEver();
 
 // Runs a question about a file or folder. False when this thread has stopped waiting: then the

@@ -1,5 +1,6 @@
 #include "platform/base/process.h"
 
+#include <algorithm>
 #include <condition_variable>
 #include <csignal>
 #include <mutex>
@@ -17,11 +18,30 @@ struct Process::State {
     std::optional<int> exit_code;
 };
 
-Process Process::Start(std::vector<std::string> command, std::error_code& error) {
-    std::vector<char*> arguments;
-    for (std::string& argument : command)
-        arguments.push_back(argument.data());
-    arguments.push_back(nullptr);
+static std::vector<char*> Pointers(std::vector<std::string>& texts) {
+    std::vector<char*> pointers;
+    for (std::string& text : texts)
+        pointers.push_back(text.data());
+    pointers.push_back(nullptr);
+    return pointers;
+}
+
+static void AddInherited(std::vector<std::string>& variables) {
+    const size_t given = variables.size();
+    for (char** inherited = environ; *inherited; ++inherited) {
+        const std::string_view variable = *inherited;
+        const std::string_view name = variable.substr(0, variable.find('=') + 1);
+        if (std::none_of(variables.begin(), variables.begin() + static_cast<ptrdiff_t>(given),
+                         [&](const std::string& own) { return own.starts_with(name); }))
+            variables.emplace_back(variable);
+    }
+}
+
+Process Process::Start(std::vector<std::string> command, std::error_code& error,
+                       std::vector<std::string> variables) {
+    const std::vector<char*> arguments = Pointers(command);
+    AddInherited(variables);
+    const std::vector<char*> environment = Pointers(variables);
 
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
@@ -32,7 +52,7 @@ Process Process::Start(std::vector<std::string> command, std::error_code& error)
     pid_t id = 0;
     int result = command.empty() ? ENOENT
                                  : posix_spawnp(&id, arguments[0], nullptr, &attributes,
-                                                arguments.data(), environ);
+                                                arguments.data(), environment.data());
     posix_spawnattr_destroy(&attributes);
     error = std::error_code(result, std::system_category());
     Process process;

@@ -14,8 +14,10 @@ namespace platform {
 class Process {
 public:
     // The program comes first, by its path in the system's form or by a name that the system finds.
-    // It runs in a session of its own and goes on when this program ends.
-    static Process Start(std::vector<std::string> command, std::error_code& error);
+    // It runs in a session of its own and goes on when this program ends. Its variables are this
+    // program's, but for those that are given as "NAME=value".
+    static Process Start(std::vector<std::string> command, std::error_code& error,
+                         std::vector<std::string> variables = {});
 
     explicit operator bool() const { return state_ != nullptr; }
     bool ended() const { return WaitWithin({}).has_value(); }

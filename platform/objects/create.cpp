@@ -111,6 +111,15 @@ HRESULT CreateObject(std::string_view prog_id, ObjectRef& object) {
     return class_id ? CreateObject(class_id, object) : REGDB_E_CLASSNOTREG;
 }
 
+HRESULT CreateObject(const Guid& class_id, const std::string& program, ObjectRef& object) {
+    HRESULT status = CreateObject(class_id, object);
+    // A server may end between its start and our call, because another client was its last one.
+    for (int starts = 0; !Succeeded(status) && starts < 3 && StartServer(program, class_id);
+         starts++)
+        status = CreateObject(class_id, object);
+    return status;
+}
+
 Guid ClassFromProgID(std::string_view prog_id) {
     if (prog_id.empty() || prog_id.find('\\') != std::string_view::npos)
         return {};

@@ -23,6 +23,8 @@ bool OleInitialize();
 // not do it. The calling thread goes on serving calls meanwhile.
 HRESULT CreateObject(const Guid& class_id, ObjectRef& object);
 HRESULT CreateObject(std::string_view prog_id, ObjectRef& object);
+// Where the registry knows no server that starts, it is this program.
+HRESULT CreateObject(const Guid& class_id, const std::string& program, ObjectRef& object);
 
 // The class of a name such as "Albumist.ABNewPhoto"; none when it is not registered.
 Guid ClassFromProgID(std::string_view prog_id);

@@ -7,6 +7,7 @@
 #include "platform/base/lock.h"
 #include "platform/base/path.h"
 #include "platform/base/process.h"
+#include "platform/base/temporary.h"
 #include "platform/objects/class_table.h"
 #include "platform/objects/threads.h"
 
@@ -46,7 +47,11 @@ bool StartServer(const std::string& program, const Guid& class_id) {
         ready = IsOffered(class_id);
         if (!ready) {
             std::error_code error;
-            const Process server = Process::Start({path, "-Embedding"}, error);
+            // Left to itself it might find another folder, and would be looked for in vain.
+            const std::string folder = GetRuntimePath();
+            const Process server =
+                Process::Start({path, "-Embedding"}, error,
+                               {"ALBUMIST_RUNTIME_DIR=" + DisplayPath(PathRemoveFileSpec(folder))});
             while (server && !(ready = IsOffered(class_id)) && !server.WaitWithin(pause) &&
                    std::chrono::steady_clock::now() < end) {
             }

@@ -1,11 +1,16 @@
 #include "platform/shell/special_folder.h"
 
+#include <chrono>
 #include <cstdlib>
+#include <map>
+#include <mutex>
+#include <optional>
 #include <pwd.h>
 #include <unistd.h>
 
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 
 namespace platform {
 namespace {
@@ -24,14 +29,81 @@ std::string FolderNamedBy(const char* variable, std::string_view usual_name) {
                                       : PathAppend(GetHomeFolder(), usual_name);
 }
 
-std::string UserFolder(std::string_view name, const char* usual_name) {
-    const std::string home = SystemHome();
+struct UserFolders {
+    std::string desktop;
+    std::string documents;
+    std::string pictures;
+    bool are_sure = false; // The disk has answered all that was asked for them.
+};
+
+UserFolders ReadUserFolders(const std::string& home, const std::string& settings) {
     std::error_code error;
-    const auto settings = ReadFile(PathAppend(GetSettingsFolder(), "user-dirs.dirs"), error);
-    std::string folder = FindUserFolder(settings.value_or(""), name, home);
-    if (folder.empty())
-        folder = home + "/" + usual_name;
-    return PathIsDirectory(ProgramPath(folder)) ? ProgramPath(folder) : ProgramPath(home);
+    const auto lines = ReadFile(settings, error);
+    bool are_sure = lines || error == std::errc::no_such_file_or_directory;
+    const auto find = [&](std::string_view name, const char* usual_name) {
+        NoteDiskAnswer();
+        std::string folder = FindUserFolder(lines.value_or(""), name, home);
+        if (folder.empty())
+            folder = home + "/" + usual_name;
+        if (PathIsDirectory(ProgramPath(folder)))
+            return ProgramPath(folder);
+        are_sure &= PathIsDirectory(ProgramPath(home));
+        return ProgramPath(home);
+    };
+    UserFolders folders = {find("DESKTOP", "Desktop"), find("DOCUMENTS", "Documents"),
+                           find("PICTURES", "Pictures")};
+    folders.are_sure = are_sure;
+    return folders;
+}
+
+// A file dialog asks for them dozens of times, perhaps on a slow drive.
+class KnownFolders {
+public:
+    using Place = std::pair<std::string, std::string>; // The home folder, and its settings.
+
+    static KnownFolders& Get() {
+        static KnownFolders& all = *new KnownFolders; // Threads may outlive static objects.
+        return all;
+    }
+    std::optional<UserFolders> Find(const Place& place) {
+        constexpr std::chrono::seconds validity{5};
+        const std::lock_guard lock(mutex_);
+        const auto found = known_.find(place);
+        return found != known_.end() && Clock::now() - found->second.since < validity
+                   ? std::optional(found->second.folders)
+                   : std::nullopt;
+    }
+    void Note(const Place& place, const UserFolders& folders) {
+        const std::lock_guard lock(mutex_);
+        known_[place] = {folders, Clock::now()};
+    }
+    void Forget() {
+        const std::lock_guard lock(mutex_);
+        known_.clear();
+    }
+
+private:
+    using Clock = std::chrono::steady_clock;
+    struct Entry {
+        UserFolders folders;
+        Clock::time_point since;
+    };
+    std::mutex mutex_;
+    std::map<Place, Entry> known_;
+};
+
+UserFolders GetUserFolders() {
+    const KnownFolders::Place place = {SystemHome(),
+                                       PathAppend(GetSettingsFolder(), "user-dirs.dirs")};
+    if (const auto known = KnownFolders::Get().Find(place))
+        return *known;
+    const std::string home = ProgramPath(place.first);
+    const UserFolders folders = AnswerOfDisk(place.second, [place] {
+                                    return ReadUserFolders(place.first, place.second);
+                                }).value_or(UserFolders{home, home, home});
+    if (folders.are_sure)
+        KnownFolders::Get().Note(place, folders);
+    return folders;
 }
 
 } // namespace
@@ -66,17 +138,21 @@ std::string FindUserFolder(std::string_view settings, std::string_view name,
 std::string SHGetSpecialFolderPath(SpecialFolder folder) {
     switch (folder) {
     case SpecialFolder::desktop:
-        return UserFolder("DESKTOP", "Desktop");
+        return GetUserFolders().desktop;
     case SpecialFolder::documents:
-        return UserFolder("DOCUMENTS", "Documents");
+        return GetUserFolders().documents;
     case SpecialFolder::pictures:
-        return UserFolder("PICTURES", "Pictures");
+        return GetUserFolders().pictures;
     case SpecialFolder::home:
         break;
     case SpecialFolder::program_files:
         return "C:\\usr\\bin";
     }
     return GetHomeFolder();
+}
+
+void ForgetSpecialFolders() {
+    KnownFolders::Get().Forget();
 }
 
 std::string GetHomeFolder() {

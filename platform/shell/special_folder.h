@@ -15,8 +15,10 @@ enum class SpecialFolder {
     program_files, // Where programs are usually found.
 };
 
-// In the program's form. A folder that the user does not have is the home folder instead.
+// In the program's form. A folder that the user does not have is the home folder instead. What the
+// disk has answered holds for some seconds, or until it is forgotten.
 std::string SHGetSpecialFolderPath(SpecialFolder folder);
+void ForgetSpecialFolders();
 
 std::string GetHomeFolder();
 // Where programs keep what the user made with them: `C:\home\me\.local\share`.

@@ -1,5 +1,8 @@
+#include <execinfo.h>
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <map>
+#include <unistd.h>
 
 #include "albumist/language/application.h"
 #include "albumist/language/files.h"
@@ -8,10 +11,12 @@
 #include "albumist/shell/application/driven_app.h"
 #include "albumist/shell/frame/main_frame.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/print/testing/test_printers.h"
 #include "platform/testing/private_folders.h"
 #include "platform/testing/seed.h"
+#include "platform/testing/silent_disk.h"
 #include "platform/testing/source_path.h"
 #include "trials/random_user/album_checks.h"
 #include "trials/random_user/random_user.h"
@@ -79,6 +84,8 @@ void UseTheProgram(RandomUser& user, int gestures, const std::vector<std::string
     user.is_program_busy = [&] { return !program.core().AreWorkersQuiet(); };
     ASSERT_TRUE(program.Start(photos));
     program.Settle();
+    if (std::getenv("ALBUMIST_DISK_CALLS"))
+        SetDiskPatience(DiskPatience(0)); // So that this thread asks by itself.
     while (GetMainFrame() && user.gestures() < gestures && !testing::Test::HasFailure()) {
         user.MakeMove();
         if (user.is_in_a_hurry && !user.OneIn(4))
@@ -97,6 +104,45 @@ void UseTheProgram(RandomUser& user, int gestures, const std::vector<std::string
     }
 }
 
+// Where the program's thread has asked a disk, for which its windows wait. `disk_calls` reads this.
+class DiskReport {
+public:
+    ~DiskReport() {
+        std::vector<std::pair<const Place*, const Calls*>> sorted;
+        for (const auto& [place, calls] : places_)
+            sorted.emplace_back(&place, &calls);
+        std::ranges::sort(sorted, std::greater(),
+                          [](const auto& entry) { return entry.second->count; });
+        for (const auto& [place, calls] : sorted) {
+            std::fprintf(stderr, "%d times %s %s\n", calls->count, calls->example.name.c_str(),
+                         calls->example.path.c_str());
+            backtrace_symbols_fd(place->data(), static_cast<int>(place->size()), STDERR_FILENO);
+        }
+    }
+
+private:
+    using Place = std::vector<void*>; // The callers, the innermost first.
+    struct Calls {
+        int count = 0;
+        DiskCall example;
+    };
+
+    void Note(const DiskCall& call) {
+        constexpr int own_frames = 4, frames = 26;
+        if (call.thread != thread_)
+            return;
+        void* callers[frames];
+        const int count = backtrace(callers, frames);
+        Calls& calls = places_[Place(callers + std::min(own_frames, count), callers + count)];
+        if (calls.count++ == 0)
+            calls.example = call;
+    }
+
+    const std::thread::id thread_ = std::this_thread::get_id();
+    std::map<Place, Calls> places_;
+    const DiskWatch watch_{"/", [this](const DiskCall& call) { Note(call); }};
+};
+
 TEST(RandomUser, CannotBreakTheProgram) {
     const char* long_run = std::getenv("ALBUMIST_GESTURES");
     const int gestures = long_run ? std::atoi(long_run) : 400;
@@ -108,6 +154,9 @@ TEST(RandomUser, CannotBreakTheProgram) {
     user.tells_gestures = long_run;
     // Who does not wait for the workers meets them at other moments in every run.
     user.is_in_a_hurry = TestSeed() % 2 == 0;
+    std::optional<DiskReport> disk;
+    if (std::getenv("ALBUMIST_DISK_CALLS"))
+        disk.emplace();
     while (user.gestures() < gestures && !HasFailure())
         UseTheProgram(user, gestures, photos, folders.home());
 }

@@ -108,7 +108,7 @@ void EW_Path::OnFolderTyped() {
 }
 
 void EW_Path::OnBrowse() {
-    std::string folder = GetNearestExistingFolder(job_.GetFolder());
+    std::string folder = job_.GetNearestExistingFolder();
     if (folder.empty())
         job_.GetSavedExportFolder(folder);
     if (AB_ChooseFolder(folder, platform::LoadText(IDS_EXPORT_CHOOSE_FOLDER), *wizard())
@@ -119,13 +119,14 @@ void EW_Path::OnBrowse() {
 }
 
 bool EW_Path::CanLeave() {
-    const EW_FolderState state = job_.ValidateCurrentFolder();
+    const auto [state, holds_export] = job_.ValidateCurrentFolder();
     if (state != EW_FolderState::usable) {
-        EW_Warn(platform::LoadText(ComplaintAbout(state)));
+        if (state != EW_FolderState::unanswered)
+            EW_Warn(platform::LoadText(ComplaintAbout(state)));
         GiveFocusTo(IDC_EXPORT_FOLDER);
         return false;
     }
-    if (job_.CheckExistingExport(job_.GetFolder())) {
+    if (holds_export) {
         if (!EW_Confirm(platform::LoadText(IDS_EXPORT_REPLACE)))
             return false;
         job_.ConfirmOverwrite();
@@ -164,8 +165,11 @@ void EW_Resolution::OnLevelChosen() {
 
 // Who comes back from a finished export would replace that one.
 bool EW_Resolution::CanLeave() {
-    return job_.IsOverwriteConfirmed() || !job_.CheckExistingExport(job_.GetFolder()) ||
-           EW_Confirm(platform::LoadText(IDS_EXPORT_REPLACE));
+    if (job_.IsOverwriteConfirmed())
+        return true;
+    const auto [state, holds_export] = job_.ValidateCurrentFolder();
+    return state != EW_FolderState::unanswered &&
+           (!holds_export || EW_Confirm(platform::LoadText(IDS_EXPORT_REPLACE)));
 }
 
 // ---- The progress

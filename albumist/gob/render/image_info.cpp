@@ -145,8 +145,6 @@ void GetImageInfo(std::string_view path, ici::Value user1, ici::Value user2, ici
 
 // ---- Whether files are there
 
-constexpr platform::DiskPatience file_patience = std::chrono::seconds(2);
-
 std::vector<std::string> PathsFromScript(script::Array paths) {
     std::vector<std::string> result;
     for (size_t i = 0; i < paths.size(); i++)
@@ -154,10 +152,17 @@ std::vector<std::string> PathsFromScript(script::Array paths) {
     return result;
 }
 
+void AskFileTimes(script::Array paths, ici::Value user, ici::Value told) {
+    if (current_dealer)
+        current_dealer->AskFileTimes(PathsFromScript(paths), user, told);
+}
+
+} // namespace
+
 // Albums keep a file's time in 32 bits, and only ask whether it is still the same. So after 2038 it
 // goes on from the lowest number, in every answer.
-ici::Value FileTimesForScript(const std::vector<std::string>& paths,
-                              const std::vector<platform::FileSurvey::Answer>& answers) {
+ici::Value IID_FileTimesForScript(const std::vector<std::string>& paths,
+                                  const std::vector<platform::FileSurvey::Answer>& answers) {
     const ici::Value times = Scripting().make_struct();
     for (size_t i = 0; i < paths.size(); i++) {
         const auto& [is_silent, info] = answers[i];
@@ -169,18 +174,6 @@ ici::Value FileTimesForScript(const std::vector<std::string>& paths,
     }
     return times;
 }
-
-ici::Value GetFileTimes(script::Array paths) {
-    const std::vector<std::string> files = PathsFromScript(paths);
-    return FileTimesForScript(files, platform::FileSurvey(files).Wait(file_patience));
-}
-
-void AskFileTimes(script::Array paths, ici::Value user, ici::Value told) {
-    if (current_dealer)
-        current_dealer->AskFileTimes(PathsFromScript(paths), user, told);
-}
-
-} // namespace
 
 class IID_FileTimesReply : public AS_Message {
 public:
@@ -246,7 +239,6 @@ void ImageInfoDealer::RegisterScriptFunctions() {
     static constexpr ici::Native table[] = {
         script::Native<RetrieveImageInfo>("IID_retrieve_image_info"),
         script::Native<GetImageInfo>("IID_get_image_info"),
-        script::Native<GetFileTimes>("IID_get_file_times"),
         script::Native<::AskFileTimes>("IID_ask_file_times"),
     };
     RegisterNatives(table);
@@ -268,7 +260,7 @@ void ImageInfoDealer::AskFileTimes(std::vector<std::string> paths, const ici::Va
     // A thread that nobody waits for: it may never end.
     std::thread([dealer = address(), client, paths = std::move(paths)] {
         const platform::FileSurvey survey(paths);
-        const FileAnswers answers = survey.Wait(file_patience);
+        const FileAnswers answers = survey.Wait(IID_file_patience);
         dealer.Post(std::make_unique<IID_FileTimesReply>(client, paths, answers));
         if (std::ranges::none_of(answers, &platform::FileSurvey::Answer::is_silent))
             return;
@@ -300,7 +292,7 @@ void ImageInfoDealer::OnFileTimes(int client, const std::vector<std::string>& pa
             found->second.silent_files.insert(paths[i]);
     if (std::ranges::none_of(answers, &platform::FileSurvey::Answer::is_silent))
         file_times_clients_.erase(found);
-    CallScriptFunction(asker.told, "oo", asker.user, FileTimesForScript(paths, answers));
+    CallScriptFunction(asker.told, "oo", asker.user, IID_FileTimesForScript(paths, answers));
 }
 
 void ImageInfoDealer::PostImageInfoRequest(RC_Ptr<IID_InfoClient> client, std::string path) {

@@ -11,10 +11,10 @@
 // without the answer. The program takes neither GIF files nor files with LZW compression.
 //
 // Whether files are there is asked apart from that, of many at once, and a disk that does not
-// answer holds up none but its own (platform/base/patience.h). `IID_get_file_times(paths)` waits a
-// moment, `IID_ask_file_times(paths, user, told)` does not. Both tell by path the time of the last
-// change, "missing" or "silent". `told(user, times)` hears of silent files again when their disk
-// has answered.
+// answer holds up none but its own (platform/base/patience.h). `IID_ask_file_times(paths, user,
+// told)` does not wait, and `AD_get_file_times(paths)` of the album's document does. Both tell by
+// path the time of the last change, "missing" or "silent". `told(user, times)` hears of silent
+// files again when their disk has answered.
 #pragma once
 
 #include <cstdint>
@@ -43,6 +43,12 @@ struct IID_ImageInfo {
 // Looks at a file right here, on any thread. The text stays empty for a file that is simply no
 // picture.
 std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::string& error_text);
+
+// What scripts are told about these files.
+ici::Value IID_FileTimesForScript(const std::vector<std::string>& paths,
+                                  const std::vector<platform::FileSurvey::Answer>& answers);
+// So long nothing is heard of a disk that counts as silent.
+constexpr platform::DiskPatience IID_file_patience = std::chrono::seconds(2);
 
 // Receives one answer.
 class IID_InfoClient : public RC_ThreadObject {

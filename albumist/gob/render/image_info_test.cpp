@@ -122,15 +122,19 @@ TEST_F(ImageInfo, EveryAnswerHasTheSameTimeAlsoAfter2038) {
     Scripting().run_text(R"(
         static times = array();
         static got(path, b, w, h, x, y, time) {
-            times = array(time, stat(path).mtime, IID_get_file_times(array(path))[path]);
+            times = array(time, stat(path).mtime);
+            IID_ask_file_times(array(path), path, told);
         }
+        static told(path, answers) { push(times, answers[path]); }
         static failed(a, b, text) { }
         static ask(path) { IID_retrieve_image_info(path, path, 1, got, failed); }
         static agree() {
             return nels(times) == 3 && times[0] == times[1] && times[1] == times[2];
         })");
     script::call("ask", photo);
-    Settle();
+    do
+        Settle();
+    while (ImageInfoDealer::Current()->IsAskingFileTimes());
     EXPECT_TRUE(script::call<bool>("agree"));
 }
 

@@ -1,6 +1,7 @@
 // The program's start, its end, and what it does about errors.
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "albumist/foundation/script_call.h"
 #include "albumist/language/application.h"
@@ -10,6 +11,7 @@
 #include "albumist/views/main_view.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/base/registry.h"
 #include "platform/shell/uri.h"
 #include "platform/testing/await.h"
@@ -98,6 +100,14 @@ TEST_F(Application, StartsWithoutArtworkAndTellsOfAPhotoThatIsNone) {
     EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
 }
 
+TEST_F(Application, ASilentDriveOfItsArtworkIsNotCalledMissing) {
+    const std::string own_art = OwnArtFolderSwitch();
+    const SilentDisk disk(SystemPath(folders.home() + "art\\themes"));
+    host.message_box_answers = {IDOK};
+    Start({own_art});
+    EXPECT_THAT(Messages(), ElementsAre(HasSubstr("does not answer")));
+}
+
 TEST_F(Application, FallsBackFromCountryToLanguageToEnglish) {
     std::error_code error;
     const auto install = [&](const std::string& name) {
@@ -173,6 +183,28 @@ TEST_F(Application, AsksForPatienceWhenADiskFallsSilentInASave) {
     save_to_silent_disk(SilentDisk::Call::flush, [](auto& disk) { disk.reset(); }); // Only slow.
     EXPECT_FALSE(document().IsModified());
     EXPECT_NE(bytes(), old);
+}
+
+// Each of them could last for ever, before any dialog.
+TEST_F(Application, OpensAndSavesWithoutAQuestionOfItsOwnToTheDisk) {
+    const std::string folder = folders.home() + "server";
+    std::error_code error;
+    CreateDirectory(folder, error);
+    Start({SamplePhoto(0)});
+    ASSERT_TRUE(document().DoSave(folder + "\\summer.album"));
+    End();
+
+    Start();
+    SetDiskPatience(DiskPatience(0)); // So that this thread asks by itself.
+    const DiskWatch disk(SystemPath(folder));
+    EXPECT_TRUE(app().Open(folder + "\\summer.album"));
+    AddPhotos(1);
+    Command(ID_FILE_SAVE);
+    EXPECT_FALSE(document().IsModified());
+    std::set<std::string> calls;
+    for (const DiskCall& call : disk.own_calls())
+        calls.insert(call.name + " " + call.path);
+    EXPECT_THAT(calls, IsEmpty());
 }
 
 TEST_F(Application, KeepsACopyUntilSomebodyHasDecided) {

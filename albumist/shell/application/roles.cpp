@@ -11,9 +11,9 @@
 #include "albumist/shell/frame/main_frame.h"
 #include "albumist/toolkit/files/choose.h"
 #include "albumist/toolkit/plain/progress_dialog.h"
+#include "albumist/toolkit/plain/slow_disk.h"
 #include "albumist/toolkit/plain/steps.h"
 #include "albumist/toolkit/scoped_value.h"
-#include "platform/base/patience.h"
 #include "platform/shell/execute.h"
 
 using namespace platform;
@@ -190,5 +190,5 @@ bool AB_Roles::RunSteps(const std::string& title, const std::string& text, int c
 
 bool AB_Roles::RunOnDisk(const std::string& path, const std::string& title, const std::string& text,
                          const std::function<void()>& work) {
-    return DLG_WaitFor(StartDiskWork(path, work), title, text);
+    return DLG_RunOnDisk(path, title, text, work);
 }

@@ -5,6 +5,7 @@
 #include "albumist/skins/colours.h"
 #include "albumist/toolkit/files/typed_names.h"
 #include "albumist/toolkit/scoped_value.h"
+#include "platform/base/patience.h"
 #include "platform/controls/calls.h"
 
 using namespace platform;
@@ -74,12 +75,28 @@ void FD_AutoComplete::PressKey(WParam key) {
 
 void FD_AutoComplete::MakeOffer() {
     const std::string typed = GetWindowText(edit_);
-    offer_ = FD_Completions(typed, folder_);
+    offer_ = LookFor(typed);
     marked_ = -1;
     if (offer_.empty() || offer_ == std::vector{typed})
         Close();
     else
         popup_.Show();
+}
+
+// Nothing when the disk is slow: that holds up no key, and there is one question at a time.
+std::vector<std::string> FD_AutoComplete::LookFor(const std::string& typed) {
+    constexpr std::chrono::milliseconds unnoticed{100}, now{0};
+    const auto is_done_within = [this](std::chrono::milliseconds time) {
+        return search_.wait_for(time) == std::future_status::ready;
+    };
+    if (WaitsForDisksForEver())
+        return FD_Completions(typed, folder_);
+    if (search_.valid() && !is_done_within(now))
+        return {};
+    const auto found = std::make_shared<std::vector<std::string>>();
+    search_ = StartDiskWork(
+        {}, [found, typed, folder = folder_] { *found = FD_Completions(typed, folder); });
+    return is_done_within(unnoticed) ? *found : std::vector<std::string>();
 }
 
 // The field shows it, and the offer stays.

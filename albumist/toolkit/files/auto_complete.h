@@ -5,6 +5,7 @@
 //     completion_.Attach(GetDlgItem(window(), IDC_PATH));
 #pragma once
 
+#include <future>
 #include <string>
 #include <vector>
 
@@ -53,6 +54,7 @@ private:
     void PressKey(platform::WParam key);
     int CountOffer() const { return static_cast<int>(offer_.size()); }
     void MakeOffer();
+    std::vector<std::string> LookFor(const std::string& typed);
     void Try(int row);
     void Take(int row);
     void Close();
@@ -60,6 +62,7 @@ private:
     platform::WindowHandle edit_ = 0;
     std::string folder_;
     std::vector<std::string> offer_;
+    std::future<void> search_; // The latest, which may still be waiting for its disk.
     int marked_ = -1;
     bool writing_ = false; // The new text of the field is one of the offer.
     Popup popup_{*this};

@@ -1,6 +1,8 @@
 #include "albumist/toolkit/files/file_dialog.h"
 
+#include "albumist/foundation/preferences.h"
 #include "albumist/toolkit/files/path_facts.h"
+#include "albumist/toolkit/plain/slow_disk.h"
 #include "albumist/toolkit/scoped_value.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
@@ -19,6 +21,31 @@ constexpr uint32_t selection_delay = 100;
 
 constexpr size_t longest_history = 30;
 constexpr size_t longest_typed_path = 4095;
+
+struct FirstFolder {
+    std::string name = {};   // Of the file.
+    std::string folder = {}; // Empty unless it exists.
+    bool has_documents = false;
+};
+
+FirstFolder FindFirstFolder(const std::string& file, const std::string& folder) {
+    FD_PathFacts facts = FD_ParsePath(file).value_or(FD_PathFacts());
+    FirstFolder first = {.name = facts.name};
+    if (!facts.folder_exists)
+        facts = FD_ParsePath(folder).value_or(FD_PathFacts());
+    if (facts.folder_exists)
+        first.folder = facts.folder;
+    first.has_documents = PathIsDirectory(SHGetSpecialFolderPath(SpecialFolder::documents));
+    return first;
+}
+
+// For when the home folder is gone, or on a drive that does not answer.
+std::vector<std::string> FoldersAwayFromHome() {
+    const APP_Prefs* preferences = VQK_GetServices().GetPreferences();
+    if (!preferences)
+        return {"C:\\"};
+    return {preferences->GetAlbumDir(), preferences->GetPhotoDir(), "C:\\"};
+}
 
 } // namespace
 
@@ -83,13 +110,22 @@ bool FD_FileDialog::OnInitDialog() {
 }
 
 void FD_FileDialog::ShowFirstFolder() {
-    FD_PathFacts facts = FD_ParsePath(params_.file_name).value_or(FD_PathFacts());
-    params_.file_name = facts.name;
+    const auto find = [file = params_.file_name, folder = params_.initial_folder] {
+        return FindFirstFolder(file, folder);
+    };
+    const auto first = DLG_AnswerOfDisk(GetHomeFolder(), find)
+                           .value_or(FirstFolder{std::string(PathStripPath(params_.file_name))});
+    params_.file_name = first.name;
     ShowName(params_.file_name, false);
-    if (!facts.folder_exists)
-        facts = FD_ParsePath(params_.initial_folder).value_or(FD_PathFacts());
-    if (!facts.folder_exists || !tree_.SelectPath(facts.folder, true))
+    const auto show = [this](const std::string& folder) {
+        return !folder.empty() && tree_.SelectPath(folder, true);
+    };
+    if (show(first.folder))
+        return;
+    if (first.has_documents)
         tree_.SelectByPidl(SHGetSpecialFolderLocation(SpecialFolder::documents), true);
+    else
+        std::ranges::any_of(FoldersAwayFromHome(), show);
 }
 
 void FD_FileDialog::OnDestroy() {

@@ -18,11 +18,11 @@
 #include "albumist/toolkit/files/file_view.h"
 #include "albumist/toolkit/files/folder_tree.h"
 #include "albumist/toolkit/files/params.h"
+#include "albumist/toolkit/files/path_facts.h"
 #include "albumist/toolkit/layout.h"
 #include "albumist/toolkit/splitter_bar.h"
 
 class VQK_Button;
-struct FD_PathFacts;
 
 // How each class of dialog looked when it last closed in this run of the program.
 struct FD_DialogPlacement {
@@ -123,6 +123,7 @@ private:
     // ---- The choice
     bool HasFlag(uint32_t flags) const { return params_.flags & flags; }
     std::optional<std::vector<std::string>> GatherNames();
+    bool LookAtListed(const std::vector<std::string>& names);
     bool FollowName(const FD_PathFacts& facts, size_t count);
     bool FitsChosenKind(const std::string& name) const;
     bool NeedsExtension(const std::string& path, const FD_PathFacts& facts) const;
@@ -144,4 +145,5 @@ private:
     std::string current_folder_;
     std::vector<std::string> filter_patterns_; // Of each file type.
     std::vector<std::string> results_;
+    std::map<std::string, FD_PathFacts> listed_; // What is known of names from the list.
 };

@@ -6,7 +6,9 @@
 #include "albumist/toolkit/files/path_facts.h"
 #include "albumist/toolkit/files/typed_names.h"
 #include "albumist/toolkit/plain/message_boxes.h"
+#include "albumist/toolkit/plain/slow_disk.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/controls/calls.h"
 #include "platform/shell/recent_documents.h"
 
@@ -25,13 +27,31 @@ bool RefusePath(unsigned text, std::string_view path) {
     return false;
 }
 
-std::optional<std::string> CleanPath(const std::string& path, const std::string& folder) {
+// What one look at the disk tells about a name.
+struct ParsedName {
+    std::string path;
+    std::optional<FD_FileSystemPath::Error> fault;
+    std::optional<FD_PathFacts> facts;
+};
+
+ParsedName ParseName(const std::string& name, const std::string& folder) {
+    ParsedName parsed = {name, {}, {}};
     try {
-        return FD_FileSystemPath(path, true, folder).MakeAbsolute().Normalize().ToString();
-    } catch (const FD_FileSystemPath::Error& error) {
-        AfxMessageBox(error.GetMessage(), MB_ICONEXCLAMATION);
-        return std::nullopt;
+        parsed.path = FD_FileSystemPath(name, true, folder).MakeAbsolute().Normalize().ToString();
+        parsed.facts = FD_ParsePath(parsed.path);
+    } catch (const FD_FileSystemPath::Error& fault) {
+        parsed.fault = fault;
     }
+    return parsed;
+}
+
+// The choice is good without the desktop's list, whose drive may take its time.
+void AddToRecentDocuments(const std::string& path) {
+    const auto add = [path] {
+        std::error_code ignored;
+        SHAddToRecentDocs(path, ignored);
+    };
+    StartDiskWork({}, add).wait_for(std::chrono::seconds(1));
 }
 
 } // namespace
@@ -44,11 +64,15 @@ void FD_FileDialog::OnOK() {
 
 bool FD_FileDialog::OnFileChosen() {
     results_.clear();
-    if (!params_.open && current_folder_.empty())
-        return RefusePath(IDS_CANNOT_SAVE_HERE, "");
     std::optional<std::vector<std::string>> names = GatherNames();
     if (!names)
         return false;
+    if (!LookAtListed(*names))
+        return false;
+    // Where no folder is shown, a name must say which one is meant.
+    if (!params_.open && current_folder_.empty() &&
+        (names->empty() || std::ranges::any_of(*names, PathIsRelative)))
+        return RefusePath(IDS_CANNOT_SAVE_HERE, "");
     for (std::string& name : *names)
         if (!CheckName(name, names->size())) {
             SelectAllInField(Control(IDC_FILES_NAME));
@@ -58,43 +82,75 @@ bool FD_FileDialog::OnFileChosen() {
     results_ = std::move(*names);
     // Going to the file's folder may have changed the selection, which no longer matters.
     selection_unsettled_ = false;
-    std::error_code error; // The choice is good without the desktop's list.
     if (results_.size() == 1 && !HasFlag(FD_NOT_IN_RECENT))
-        SHAddToRecentDocs(results_.front(), error);
+        AddToRecentDocuments(results_.front());
     return !results_.empty();
+}
+
+// At all of them at once. False when the person does not want to wait for that.
+bool FD_FileDialog::LookAtListed(const std::vector<std::string>& names) {
+    listed_.clear();
+    if (!name_from_selection_)
+        return true;
+    auto listed = DLG_AnswerOfDisk(current_folder_, [names] {
+        std::map<std::string, FD_PathFacts> facts;
+        for (const std::string& name : names)
+            facts[name] = FD_ParseListedPath(name);
+        return facts;
+    });
+    listed_ = std::move(listed).value_or(std::map<std::string, FD_PathFacts>());
+    return listed.has_value();
 }
 
 std::optional<std::vector<std::string>> FD_FileDialog::GatherNames() {
     if (name_from_selection_)
         return list_.GetSelectedPaths(true);
     const std::string text = GetDlgItemText(window(), IDC_FILES_NAME);
-    auto names = FD_TypedPaths(text, current_folder_);
-    if (names && (names->size() <= 1 || HasFlag(FD_SEVERAL_FILES)))
-        return names;
+    const auto names = DLG_AnswerOfDisk(
+        current_folder_, [text, folder = current_folder_] { return FD_TypedPaths(text, folder); });
+    if (!names) // Nobody waits.
+        return std::nullopt;
+    if (*names && ((*names)->size() <= 1 || HasFlag(FD_SEVERAL_FILES)))
+        return *names;
     SayAboutPath(IDS_BAD_FILE_NAME, text);
     return std::nullopt;
 }
 
 bool FD_FileDialog::CheckName(std::string& name, size_t count) {
     std::optional<std::string> path = name;
-    for (int shortcuts = 0; (path = CleanPath(*path, current_folder_));) {
-        const std::optional<FD_PathFacts> facts = FD_ParsePath(*path);
-        if (!facts)
-            return RefusePath(IDS_NAME_TOO_LONG, name);
-        if (!FollowName(*facts, count))
+    for (int shortcuts = 0; path;) {
+        const auto listed = listed_.find(*path);
+        const auto parsed =
+            listed != listed_.end()
+                ? std::optional(ParsedName{*path, {}, listed->second})
+                : DLG_AnswerOfDisk(current_folder_, [path, folder = current_folder_] {
+                      return ParseName(*path, folder);
+                  });
+        if (!parsed)
             return false;
-        if (NeedsExtension(*path, *facts)) {
+        if (parsed->fault) {
+            AfxMessageBox(parsed->fault->GetMessage(), MB_ICONEXCLAMATION);
+            return false;
+        }
+        if (!parsed->facts)
+            return RefusePath(IDS_NAME_TOO_LONG, name);
+        const FD_PathFacts& facts = *parsed->facts;
+        path = parsed->path;
+        if (facts.is_silent)
+            return RefusePath(IDS_DRIVE_IS_SILENT, *path);
+        if (!FollowName(facts, count))
+            return false;
+        if (NeedsExtension(*path, facts)) {
             *path += params_.default_extension;
-        } else if (facts->file_exists && facts->is_shortcut) {
+        } else if (facts.file_exists && facts.is_shortcut) {
             if (++shortcuts > most_shortcuts)
                 return RefusePath(IDS_ENDLESS_SHORTCUT, name);
-            if (!(path = FD_ResolveShortcut(*path)))
-                return false;
+            path = FD_ResolveShortcut(*path);
         } else {
             name = *path;
             if (count == 1)
-                ShowName(facts->name, false);
-            return AcceptFile(name, *facts);
+                ShowName(facts.name, false);
+            return AcceptFile(name, facts);
         }
     }
     return false;
@@ -136,9 +192,9 @@ bool FD_FileDialog::NeedsExtension(const std::string& path, const FD_PathFacts& 
 bool FD_FileDialog::AcceptFile(const std::string& path, const FD_PathFacts& facts) const {
     if (!facts.file_exists)
         return !HasFlag(FD_FILE_MUST_EXIST) || RefusePath(IDS_NO_SUCH_FILE, path);
-    if (!FD_IsOrdinaryFile(path))
+    if (!facts.is_ordinary_file)
         return RefusePath(IDS_NOT_A_FILE, facts.name);
-    if (!params_.open && GetFileInfo(path).value_or(FileInfo()).read_only)
+    if (!params_.open && facts.is_read_only)
         return RefusePath(IDS_FILE_IS_READ_ONLY, facts.name);
     return !HasFlag(FD_ASK_TO_REPLACE) ||
            SayAboutPath(IDS_ASK_TO_REPLACE, path, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) ==

@@ -1,8 +1,11 @@
 #include "albumist/toolkit/files/choose.h"
 #include "albumist/toolkit/files/files_test.h"
 #include "albumist/toolkit/files/select_photos_dialog.h"
+#include "platform/base/patience.h"
+#include "platform/base/test_folder.h"
 #include "platform/shell/recent_documents.h"
 #include "platform/shell/shortcut_test.h"
+#include "platform/testing/silent_disk.h"
 
 using namespace platform;
 
@@ -186,6 +189,66 @@ TEST_F(FileDialog, EachClassKeepsItsPlacement) {
     for (auto& [name, placement] : FD_GetPlacements())
         placement.window_rect = {0, 0, 9000, 9000}; // From a larger screen.
     Run(FD_FileDialog({}), [&] { EXPECT_EQ(GetWindowRect(*shown), GetWorkArea()); });
+}
+
+// ---- Slow and silent drives
+
+TEST_F(FileDialog, ReadsTheDesktopsSettingsOnceForAnOpening) {
+    Make({".config/user-dirs.dirs"}, "XDG_PICTURES_DIR=\"$HOME/Bilder\"\n");
+    Make({"Bilder/2004/", "Bilder/2005/", "Trips/"});
+    const DiskWatch watch(System(".config/user-dirs.dirs"));
+    Run(FD_SelectPhotosDialog(photo_request), [&] {
+        EXPECT_EQ(shown->GetCurrentFolder(), Path("Bilder"));
+        const auto is_opening = [](const DiskCall& call) { return call.name == "open"; };
+        EXPECT_EQ(std::ranges::count_if(watch.calls(), is_opening), 1);
+        Make({".config/user-dirs.dirs"}, "");
+        Command(ID_FILES_REFRESH);
+        GoTo("Pictures");
+        EXPECT_EQ(GetWindowText(Control(IDC_FILES_FOLDER)), "Pictures");
+    });
+}
+
+TEST_F(FileDialog, AnAlbumIsSavedElsewhereWhenTheHomeFolderIsAway) {
+    const TestFolder stick;
+    program.preferences->SetPhotoDir(stick.path());
+    const auto save = [&] {
+        EXPECT_EQ(Run(FD_FileDialog(AlbumRequest(false)),
+                      [&] {
+                          EXPECT_EQ(shown->GetCurrentFolder() + "\\", stick.path());
+                          while (IsWindowEnabled(Control(IDC_FILES_UP)) &&
+                                 !shown->GetCurrentFolder().empty())
+                              Command(IDC_FILES_UP);
+                          EXPECT_EQ(MessageOf([&] { Type("new\n"); }), Text(IDS_CANNOT_SAVE_HERE));
+                          Type(stick.system() + "/new\n");
+                      }),
+                  Texts{stick.path() + "new.album"});
+    };
+    std::filesystem::rename(folders.system_home(), folders.system_home() + "_away");
+    save();
+    std::filesystem::remove_all(folders.system_home()); // The desktop's list is there.
+    std::filesystem::rename(folders.system_home() + "_away", folders.system_home());
+
+    SetDiskPatience(std::chrono::milliseconds(100));
+    {
+        const SilentDisk disk(folders.system_home());
+        save();
+    }
+    SetDiskPatience(DiskPatience(0));
+}
+
+TEST_F(FileDialog, ASilentDriveIsNotCalledMissing) {
+    Make({"Server/a.album"});
+    Run(FD_FileDialog(AlbumRequest(true)), [&] {
+        GoTo("Server");
+        SetDiskPatience(std::chrono::milliseconds(100));
+        const SilentDisk disk(System("Server"));
+        EXPECT_EQ(MessageOf([&] { Type("a\n"); }), Text(IDS_DRIVE_IS_SILENT, System("Server/a")));
+        List().SetFilter("*.txt");
+        EXPECT_EQ(List().GetProblem(), Text(IDS_FOLDER_IS_SILENT));
+        GoTo("Documents");
+        EXPECT_EQ(List().GetProblem(), "");
+    });
+    SetDiskPatience(DiskPatience(0));
 }
 
 // ---- Choosing

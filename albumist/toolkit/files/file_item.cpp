@@ -30,8 +30,8 @@ FD_FileItem DescribeItem(const ShellFolder& folder, ItemIdList id) {
         item.info ? item.info->is_folder : folder.GetAttributesOf(id, SFGAO_FOLDER) != 0;
     const std::string_view extension = PathFindExtension(item.path);
     item.is_shortcut = !item.is_folder && EqualNoCase(extension, ".lnk");
-    item.type_name =
-        item.is_folder ? folder.GetTypeName(id) : TypeNameOf(FileTypeOf(item.label), extension);
+    item.type_name = item.is_folder ? TypeNameOf("inode/directory")
+                                    : TypeNameOf(FileTypeOf(item.label), extension);
     item.id = std::move(id);
     return item;
 }

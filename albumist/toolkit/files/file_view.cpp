@@ -2,6 +2,7 @@
 
 #include "albumist/foundation/preferences.h"
 #include "albumist/toolkit/files/typed_names.h"
+#include "albumist/toolkit/plain/slow_disk.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
@@ -29,6 +30,8 @@ bool ClickAddsToSelection() {
 std::string DescribeProblem(const std::error_code& error) {
     if (!error)
         return {};
+    if (error == std::errc::timed_out)
+        return LoadText(IDS_FOLDER_IS_SILENT);
     const bool gone =
         error == std::errc::no_such_file_or_directory || error == std::errc::not_a_directory;
     return LoadText(gone ? IDS_FOLDER_IS_GONE : IDS_FOLDER_UNREADABLE);
@@ -80,7 +83,7 @@ void FD_FileView::Fill(std::optional<ShellFolder> folder) {
     thumbnails_.Clear();
     folder_ = std::move(folder);
     std::error_code error;
-    items_ = folder_ ? FD_ListItems(*folder_, filter_, error) : std::vector<FD_FileItem>();
+    items_ = ListFolder(error);
     problem_ = items_.empty() ? DescribeProblem(error) : "";
     SetControlRedraw(window(), false);
     for (size_t number = 0; number < items_.size(); number++)
@@ -89,6 +92,21 @@ void FD_FileView::Fill(std::optional<ShellFolder> folder) {
     SetItemState(0, LVIS_FOCUSED, LVIS_FOCUSED);
     SetControlRedraw(window(), true);
     RedrawWindow(window(), nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN);
+}
+
+std::vector<FD_FileItem> FD_FileView::ListFolder(std::error_code& error) {
+    items_.clear(); // Meanwhile the list may be painted.
+    problem_.clear();
+    if (!folder_)
+        return {};
+    const std::string path = SHGetPathFromIDList(folder_->ids()).value_or("C:\\");
+    auto answer = DLG_AnswerOfDisk(path, [folder = *folder_, filter = filter_] {
+        std::error_code failure;
+        std::vector<FD_FileItem> items = FD_ListItems(folder, filter, failure);
+        return std::pair(std::move(items), failure);
+    });
+    error = answer ? answer->second : std::make_error_code(std::errc::timed_out);
+    return answer ? std::move(answer->first) : std::vector<FD_FileItem>();
 }
 
 void FD_FileView::AddItem(size_t number) {

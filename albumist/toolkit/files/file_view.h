@@ -50,6 +50,7 @@ protected:
     const platform::MessageMap& GetMessageMap() const override;
 
 private:
+    std::vector<FD_FileItem> ListFolder(std::error_code& error);
     void AddItem(size_t number);
     int GetThumbnailSize() const; // 0 in the view of details.
     std::vector<int> GetItemsInSight() const;

@@ -1,5 +1,6 @@
 #include "albumist/toolkit/files/folder_tree.h"
 
+#include "albumist/toolkit/plain/slow_disk.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/shell/system_icons.h"
@@ -25,6 +26,10 @@ std::optional<ItemIdList> FD_PathToPidl(std::string_view path) {
         return place.ids();
     const auto below = place.ParseDisplayName(wanted.substr(length, wanted.size() - length - 1));
     return below ? std::optional(ILCombine(place.ids(), *below)) : std::nullopt;
+}
+
+static std::string PlaceOf(const ShellFolder& folder) {
+    return SHGetPathFromIDList(folder.ids()).value_or("C:\\");
 }
 
 const MessageMap& FD_FolderTree::GetMessageMap() const {
@@ -59,22 +64,40 @@ void FD_FolderTree::ShowButton(Item item, bool show) {
     SetItem({.mask = TVIF_CHILDREN, .handle = item, .children = show});
 }
 
-FD_FolderTree::Item FD_FolderTree::InsertFolderItem(Item parent, const ShellFolder& folder,
-                                                    const ItemIdList& child) {
-    const uint32_t attributes = folder.GetAttributesOf(child, SFGAO_FOLDER | SFGAO_HASSUBFOLDER);
-    if (!(attributes & SFGAO_FOLDER))
-        return 0;
+// Folders are described on a thread of the disk.
+std::vector<FD_FolderTree::Child> FD_FolderTree::Describe(const ShellFolder& folder,
+                                                          const std::vector<ItemIdList>& children) {
+    std::vector<Child> described;
+    for (const ItemIdList& child : children)
+        if (const uint32_t attributes =
+                folder.GetAttributesOf(child, SFGAO_FOLDER | SFGAO_HASSUBFOLDER);
+            attributes & SFGAO_FOLDER)
+            described.push_back({ILCombine(folder.ids(), child),
+                                 DisplayPath(folder.GetDisplayNameOf(child, ShellName::normal)),
+                                 folder.GetIconIndex(child), folder.GetIconIndex(child, true),
+                                 (attributes & SFGAO_HASSUBFOLDER) != 0});
+    return described;
+}
+
+FD_FolderTree::Item FD_FolderTree::InsertFolderItem(Item parent, const Child& child) {
     // Its data is its own handle, by which a comparison finds the folder.
     const Item item =
         InsertItem({.parent = parent,
                     .item = {.mask = TVIF_TEXT | TVIF_IMAGE | TVIF_SELECTEDIMAGE | TVIF_CHILDREN,
-                             .text = DisplayPath(folder.GetDisplayNameOf(child, ShellName::normal)),
-                             .image = folder.GetIconIndex(child),
-                             .selected_image = folder.GetIconIndex(child, true),
-                             .children = (attributes & SFGAO_HASSUBFOLDER) != 0}});
+                             .text = child.text,
+                             .image = child.icon,
+                             .selected_image = child.open_icon,
+                             .children = child.has_folders}});
     if (SetItem({.mask = TVIF_PARAM, .handle = item, .data = static_cast<LParam>(item)}))
-        folders_[item] = ILCombine(folder.ids(), child);
+        folders_[item] = child.ids;
     return item;
+}
+
+// 0 when it is no folder, or nobody waits for the answer.
+FD_FolderTree::Item FD_FolderTree::InsertFolderItem(Item parent, const ShellFolder& folder,
+                                                    const ItemIdList& child) {
+    const auto found = DLG_AnswerOfDisk(PlaceOf(folder), [=] { return Describe(folder, {child}); });
+    return found && !found->empty() ? InsertFolderItem(parent, found->front()) : 0;
 }
 
 void FD_FolderTree::OnDeleteItem(NotifyHeader& header) {
@@ -93,9 +116,12 @@ void FD_FolderTree::OnItemExpanding(NotifyHeader& header) {
 void FD_FolderTree::ExpandItem(Item item) {
     const CWaitCursor wait;
     const ShellFolder folder(folders_.at(item));
-    std::error_code error;
-    for (const ItemIdList& child : folder.EnumObjects(SHCONTF_FOLDERS, error))
-        InsertFolderItem(item, folder, child);
+    const auto children = DLG_AnswerOfDisk(PlaceOf(folder), [folder] {
+        std::error_code error;
+        return Describe(folder, folder.EnumObjects(SHCONTF_FOLDERS, error));
+    });
+    for (const Child& child : children.value_or(std::vector<Child>()))
+        InsertFolderItem(item, child);
     ShowButton(item, GetRelative(item, TVGN_CHILD) != 0);
 }
 
@@ -107,12 +133,19 @@ void FD_FolderTree::SortChildren(Item item) {
     });
 }
 
+// The top is there also when its folder is not, or nobody could reach the computer's drives.
 void FD_FolderTree::Rebuild() {
     DeleteAllItems();
-    Expand(InsertFolderItem(TVI_ROOT, ShellFolder(), {}), TVE_EXPAND);
+    // All that follows asks for these, and then finds them known.
+    DLG_AskDisk(GetHomeFolder(), [] { SHGetSpecialFolderPath(SpecialFolder::documents); });
+    const ShellFolder desktop;
+    const std::string name = DisplayPath(desktop.GetDisplayNameOf({}, ShellName::normal));
+    const int icon = desktop.GetIconIndex({});
+    Expand(InsertFolderItem(TVI_ROOT, {{}, name, icon, icon, true}), TVE_EXPAND);
 }
 
 void FD_FolderTree::Refresh() {
+    ForgetSpecialFolders();
     const ShellFolder selected = GetSelectedFolder().value_or(ShellFolder());
     Rebuild();
     if (!SelectByPidl(selected.ids(), false))

@@ -38,6 +38,17 @@ protected:
     const platform::MessageMap& GetMessageMap() const override;
 
 private:
+    struct Child {
+        platform::ItemIdList ids; // From the desktop down.
+        std::string text;
+        int icon = 0;
+        int open_icon = 0;
+        bool has_folders = false;
+    };
+    static std::vector<Child> Describe(const platform::ShellFolder& folder,
+                                       const std::vector<platform::ItemIdList>& children);
+    Item InsertFolderItem(Item parent, const Child& child);
+
     platform::TreeViewItem Read(Item item) const;
     void ShowButton(Item item, bool show);
     Item InsertFolderItem(Item parent, const platform::ShellFolder& folder,

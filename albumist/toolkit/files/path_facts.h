@@ -17,10 +17,15 @@ struct FD_PathFacts {
     bool is_pattern = false;  // It has wildcards, and no file is called so.
     bool matches_all = false; // It is "*.*".
     bool file_exists = false;
+    bool is_ordinary_file = false;
+    bool is_read_only = false;
+    bool is_silent = false; // Its disk does not answer, so that nobody knows what exists.
 };
 
 // None for a very long path in a folder that does not exist.
 std::optional<FD_PathFacts> FD_ParsePath(std::string_view path);
+// Of a file that was just listed under this path, which spares a slow disk most questions.
+FD_PathFacts FD_ParseListedPath(std::string_view path);
 
 bool FD_HasWildcards(std::string_view text);
 

@@ -9,8 +9,6 @@ using namespace platform;
 
 namespace {
 
-constexpr std::string_view photo_folder_key = "fetch_dir";
-
 unsigned StoredPhotoView(const APP_Prefs* preferences) {
     const auto view = static_cast<unsigned>(preferences ? preferences->GetFetchViewStyle() : 0);
     return view >= ID_FILES_DETAILS && view <= ID_FILES_LARGE ? view : ID_FILES_SMALL;
@@ -21,8 +19,8 @@ unsigned StoredPhotoView(const APP_Prefs* preferences) {
 FD_SelectPhotosDialog::FD_SelectPhotosDialog(FD_FileDialogParams params, WindowHandle parent)
     : FD_FileDialog(std::move(params), 0, parent) {
     const APP_Prefs* preferences = VQK_GetServices().GetPreferences();
-    if (preferences)
-        preferences->GetString(photo_folder_key, params_.initial_folder);
+    if (const std::string last = preferences ? preferences->GetPhotoDir() : ""; !last.empty())
+        params_.initial_folder = last;
     if (!PathIsDirectory(params_.initial_folder))
         params_.initial_folder = SHGetSpecialFolderPath(SpecialFolder::pictures);
     if (params_.view_style == 0)
@@ -44,7 +42,7 @@ bool FD_SelectPhotosDialog::OnFileChosen() {
     if (!FD_FileDialog::OnFileChosen())
         return false;
     if (APP_Prefs* preferences = VQK_GetServices().GetPreferences())
-        preferences->SetString(photo_folder_key, GetCurrentFolder());
+        preferences->SetPhotoDir(GetCurrentFolder());
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include "albumist/language/application.h"
 #include "albumist/language/toolkit.h"
 #include "albumist/skins/skins.h"
+#include "albumist/toolkit/plain/slow_disk.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/controls/calls.h"
@@ -53,7 +54,8 @@ bool AB_ChooseFolder::OnInitDialog() {
     SetWindowText(window(), title_.empty() ? LoadText(IDS_CHOOSE_FOLDER) : title_);
     SetDlgItemText(window(), IDOK, LoadText(IDS_CHOOSE));
     SetListItemHeight(GetDlgItem(window(), IDC_SUBFOLDERS), folder_row_height);
-    ShowFolder(NearestFolder(path_));
+    ShowFolder(
+        DLG_AnswerOfDisk(path_, [path = path_] { return NearestFolder(path); }).value_or("C:\\"));
     return CDialog::OnInitDialog();
 }
 
@@ -63,8 +65,11 @@ void AB_ChooseFolder::ShowFolder(std::string folder) {
     const WindowHandle list = GetDlgItem(window(), IDC_SUBFOLDERS);
     ClearList(list);
     subfolders_.clear();
-    std::error_code unreadable;
-    for (const FolderEntry& entry : ListFolder(folder_, "*.*", unreadable))
+    const auto entries = DLG_AnswerOfDisk(folder_, [path = folder_] {
+        std::error_code unreadable;
+        return ListFolder(path, "*.*", unreadable);
+    });
+    for (const FolderEntry& entry : entries.value_or(std::vector<FolderEntry>()))
         if (entry.info.is_folder && !entry.info.hidden) {
             subfolders_.push_back(entry.name);
             AddListText(list, DisplayPath(entry.name));

@@ -3,10 +3,14 @@
 #include <condition_variable>
 #include <cstdio>
 #include <cstdlib>
+#include <fcntl.h>
 #include <thread>
 
+#include "platform/base/file.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
+#include "platform/base/temporary.h"
 #include "platform/base/text.h"
 #include "platform/windows/desktop/desktop.h"
 #include "platform/windows/desktop/desktop_host.h"
@@ -76,6 +80,37 @@ bool IsSet(const char* variable) {
     return value && *value;
 }
 
+// The person's rules for letters that are composed of several keys.
+std::string ReadKeyRules() {
+    const char* home = std::getenv("HOME");
+    const char* settings = std::getenv("XDG_CONFIG_HOME");
+    const std::string of_home = home ? home : "";
+    for (const std::string& path :
+         {(settings ? settings : of_home + "/.config") + "/XCompose", of_home + "/.XCompose"})
+        if (std::error_code error; const auto rules = ReadFile(ProgramPath(path), error))
+            return *rules;
+    return "include \"%L\"\n"; // Those of the language.
+}
+
+// Qt reads them on the display's thread when the first key is pressed, and that would last for ever
+// once the home folder no longer answers. So they are read now, and Qt finds them in memory.
+File KeepKeyRules() {
+    constexpr const char* place = "XCOMPOSEFILE";
+    constexpr int high_number = 600; // Which means nothing to the programs that this one starts.
+    if (IsSet(place))
+        return {};
+    SetDiskPatience(std::chrono::seconds(2));
+    const std::string rules = ReadKeyRules();
+    SetDiskPatience(DiskPatience(0));
+    std::string path;
+    std::error_code error;
+    File written = CreateFileInMemory(path, error);
+    File file(fcntl(written.handle(), F_DUPFD_CLOEXEC, high_number), true);
+    if (file && file.Write(rules.data(), rules.size(), error))
+        setenv(place, ("/proc/self/fd/" + std::to_string(file.handle())).c_str(), true);
+    return file;
+}
+
 std::unique_ptr<QGuiApplication> OpenDisplay(int& argc, char** argv) {
     // The desktop finds the program's name and icon by this.
     const std::string name = LowerCase(DisplayPath(PathStripPath(GetModuleFileName())));
@@ -117,6 +152,7 @@ bool HasDisplay() {
 
 int RunOnDesktop(int& argc, char** argv, const std::function<int()>& program) {
     const std::string start_notice = GetStartNotice();
+    const File key_rules = KeepKeyRules();
     usual_handler = qInstallMessageHandler(HandleMessageOfOpening);
     const std::unique_ptr<QGuiApplication> display = OpenDisplay(argc, argv);
     qInstallMessageHandler(HandleMessage);

@@ -169,12 +169,13 @@ bool AS_ThreadHandler::IsQuiet() const {
 
 bool AS_ThreadHandler::HasNothingToDo() const {
     return queue_->messages.empty() &&
-           std::ranges::none_of(lanes_, [](const Lane& lane) { return lane.current != nullptr; });
+           std::ranges::none_of(lanes_, [](const Lane& lane) { return lane.is_busy; });
 }
 
 void AS_ThreadHandler::ProcessNext(Lane& lane, std::unique_lock<std::mutex>& lock) {
     std::unique_ptr<AS_Message> message = queue_->TakeFirst();
     lane.current = message.get();
+    lane.is_busy = true;
     lane.cancelled = lane.interrupted = rested_ = false;
     if (CanStartNext())
         WakeOne();
@@ -188,6 +189,7 @@ void AS_ThreadHandler::ProcessNext(Lane& lane, std::unique_lock<std::mutex>& loc
     lock.unlock();
     message.reset();
     lock.lock();
+    lane.is_busy = false;
 }
 
 void AS_ThreadHandler::Rest(std::unique_lock<std::mutex>& lock) {

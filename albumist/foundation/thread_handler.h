@@ -50,7 +50,8 @@ private:
     struct Lane {
         std::thread thread;
         std::condition_variable wake;
-        const AS_Message* current = nullptr; // Under the queue's lock.
+        const AS_Message* current = nullptr; // This and the next under the queue's lock.
+        bool is_busy = false; // Until the message is gone, which may post its reply only then.
         std::atomic<bool> cancelled = false;
         std::atomic<bool> interrupted = false;
     };

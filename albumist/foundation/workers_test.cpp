@@ -113,6 +113,20 @@ TEST_F(Workers, AChainOfMessagesDoesNotWanderOverAllThreads) {
     EXPECT_LT(std::set(used.end() - 40, used.end()).size(), threads - 4u);
 }
 
+// Some messages post their reply when they go, so that it comes however they end.
+TEST_F(Workers, AWorkerIsQuietOnlyWhenItsMessageHasGone) {
+    worker.Start();
+    std::atomic<bool> gone = false;
+    worker.Post(Make(1, "slow to go", [&, last = std::shared_ptr<void>(nullptr, [&](void*) {
+                                              std::this_thread::sleep_for(
+                                                  std::chrono::milliseconds(20));
+                                              gone = true;
+                                          })](AS_ThreadHandler&) {}));
+    while (!worker.IsQuiet())
+        std::this_thread::yield();
+    EXPECT_TRUE(gone);
+}
+
 TEST_F(Workers, LongWorkHearsThatItIsNotWanted) {
     worker.Start();
     std::promise<void> begun;

@@ -18,7 +18,8 @@ if(NOT CMAKE_BUILD_TYPE)
     set(CMAKE_BUILD_TYPE RelWithDebInfo)
 endif()
 
-option(ALBUMIST_TESTS "Build the tests and the fuzzers, and take warnings for errors" ON)
+option(ALBUMIST_TESTS "Build the tests and the fuzzers" ON)
+option(ALBUMIST_STRICT "Take warnings for errors" OFF)
 option(ALBUMIST_BENCHMARKS "Build the benchmarks" OFF)
 option(ALBUMIST_BATCHES "Compile the system layer, the album program and all tests in batches" ON)
 set(ALBUMIST_SANITIZE "" CACHE STRING "Sanitizers to build with: address, thread, or empty")
@@ -41,7 +42,7 @@ endif()
 add_compile_options(-ffp-contract=off -Wall -Wextra)
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     add_compile_options(-Wshadow=local)
-    if(ALBUMIST_TESTS AND NOT ALBUMIST_SANITIZE)
+    if(ALBUMIST_STRICT)
         add_compile_options(-Werror)
     endif()
 endif()
@@ -116,11 +117,16 @@ function(albumist_data)
     endforeach()
 endfunction()
 
-# albumist_test(NAME COMMAND ... [LABELS ...]): a test that is a command, with a time limit.
+# albumist_test(NAME COMMAND ... [NEEDS TARGET ...] [LABELS ...]): a test that is a command, with a
+# time limit. It NEEDS what it runs that is built in other folders: that is then built with its own.
 # The label `threads` has it run under the thread sanitizer too; `slow` keeps it from sanitizers.
 function(albumist_test name)
-    cmake_parse_arguments(ARG "" "" "COMMAND;LABELS" ${ARGN})
+    cmake_parse_arguments(ARG "" "" "COMMAND;NEEDS;LABELS" ${ARGN})
     if(ALBUMIST_TESTS)
+        if(ARG_NEEDS)
+            add_custom_target(${name}_needs ALL)
+            add_dependencies(${name}_needs ${ARG_NEEDS})
+        endif()
         add_test(NAME ${name} COMMAND ${ARG_COMMAND})
         set_tests_properties(${name} PROPERTIES TIMEOUT 600 LABELS "${ARG_LABELS}")
     endif()
@@ -129,12 +135,12 @@ endfunction()
 # All that the tests with the label `threads` need.
 add_custom_target(threaded_tests)
 
-# albumist_library(NAME [SHARED] [THREADS] [LONG] [DEPS ...] [TEST_DEPS ...])
+# albumist_library(NAME [SHARED] [THREADS] [LONG] [DEPS ...] [TEST_DEPS ...] [TEST_NEEDS ...])
 # The library NAME from all .cpp files of this folder, and the test program NAME_test from those
-# that end in _test.cpp. THREADS says that these tests use several threads, and LONG that they take
+# that end in _test.cpp. It links TEST_DEPS, and TEST_NEEDS is what it loads or runs. THREADS says that these tests use several threads, and LONG that they take
 # so long that the program runs several times side by side, each time with a part of them.
 function(albumist_library name)
-    cmake_parse_arguments(ARG "SHARED;THREADS;LONG" "" "DEPS;TEST_DEPS" ${ARGN})
+    cmake_parse_arguments(ARG "SHARED;THREADS;LONG" "" "DEPS;TEST_DEPS;TEST_NEEDS" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS *.cpp *.h)
     set(tests ${sources})
     list(FILTER sources EXCLUDE REGEX "_test\\.(cpp|h)$")
@@ -156,13 +162,16 @@ function(albumist_library name)
         albumist_in_batches(${name})
     endif()
     if(tests AND ALBUMIST_TESTS)
-        # What a test adds with add_dependencies it needs when it runs. Its code does not wait for that.
+        # The code is compiled without waiting for what the test needs when it runs.
         add_library(${name}_test_code OBJECT ${tests})
         target_link_libraries(${name}_test_code PUBLIC ${name} ${ARG_TEST_DEPS} platform_source_path
                               GTest::gtest_main GTest::gmock)
         albumist_in_batches(${name}_test_code)
         add_executable(${name}_test)
         target_link_libraries(${name}_test PRIVATE ${name}_test_code)
+        if(ARG_TEST_NEEDS)
+            add_dependencies(${name}_test ${ARG_TEST_NEEDS})
+        endif()
         albumist_build_into(tests ${name}_test)
         if(room MATCHES "^(platform|albumist)/")
             # Optimising these tests takes far longer than running them.

@@ -31,13 +31,9 @@ bool CCmdTarget::OnCmdMsg(const CommandMessage& command) {
     const MessageEntry* entry = FindEntry(GetMessageMap(), command);
     if (!entry || command.only_ask)
         return entry != nullptr;
-    if (command.state)
-        command.state->goes_on_ = false;
     LResult unused = 0;
-    const bool handled =
-        entry->call(*this, {.id = command.id, .state = command.state, .notice = command.header},
-                    command.result ? *command.result : unused);
-    return handled && !(command.state && command.state->goes_on_);
+    return entry->call(*this, {.id = command.id, .state = command.state, .notice = command.header},
+                       command.result ? *command.result : unused);
 }
 
 bool CCmdUI::DoUpdate(CCmdTarget& target, bool disable) {

@@ -46,15 +46,10 @@ public:
     virtual void SetCheck(int check = 1) { (void)check; } // 0 off, 1 on, 2 neither.
     virtual void SetRadio(bool on = true) { SetCheck(on); }
     virtual void SetText(std::string_view text) { (void)text; }
-    void ContinueRouting() { goes_on_ = true; } // Somebody after this handler may know more.
 
     // Asks the target's handlers. A command that nobody updates is enabled by whether anybody
     // handles it, when `disable` is set.
     bool DoUpdate(CCmdTarget& target, bool disable);
-
-private:
-    friend class CCmdTarget;
-    bool goes_on_ = false;
 };
 
 // An item of a menu.

@@ -20,7 +20,6 @@ public:
     // The image worker reads it; until then, and if that fails, the mouse does nothing.
     void SetPhoto(const std::string& path, double width_mm, double height_mm);
     void ClearPhoto(); // An empty box of the first size is left.
-    bool IsPhotoShown() const { return photo_shown_; }
 
     platform::Size GetPreviewSize() const { return preview_size_; }
     // In millimetres from the photo's centre, y upwards. Empty until a frame is drawn.

@@ -46,6 +46,12 @@ void Lexer::error(const char* message) {
     text = message;
 }
 
+// The line that was read to its end is the one to look at.
+void Lexer::line_end_in(const char* message) {
+    unget('\n');
+    error(message);
+}
+
 // Each of CR, LF and CR LF ends one line and comes as LF.
 int Lexer::get_line_end(int c) {
     if (c == '\n' && after_return_) [[unlikely]] {
@@ -185,7 +191,7 @@ void Lexer::read_text(char quote) {
     text.clear();
     for (int c = get(); c != quote && c >= 0; c = get()) {
         if (c == '\n')
-            return error("newline in ' ' or \"...\"");
+            return line_end_in("newline in ' ' or \"...\"");
         if (c != '\\')
             text += char(c);
         else if (!read_escape())
@@ -237,7 +243,7 @@ void Lexer::read_regexp() {
     text.clear();
     for (int c = get(); c != '#' && c >= 0; c = get()) {
         if (c == '\n')
-            return error("newline in #...#");
+            return line_end_in("newline in #...#");
         text += char(c);
     }
     token = Token::Regexp;

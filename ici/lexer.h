@@ -248,6 +248,7 @@ private:
     void read_operator(int c);
     bool follows(char c);
     void error(const char* message);
+    void line_end_in(const char* message);
     void binary(uint8_t index) {
         token = Token::Binary;
         op = index;

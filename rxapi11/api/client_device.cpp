@@ -78,12 +78,12 @@ std::unique_ptr<pri_device> open_client_device(Core& core, const std::string& na
     pri_area area;
     if (!pri_image_area(core, area))
         return nullptr;
+    auto device = std::make_unique<client_device>(core, client);
+    device->name = name;
     if (!client.open(&info, open_argument, area.min_x, area.min_y, area.max_x, area.max_y)) {
         error_issue(core, 1202001);
         return nullptr;
     }
-    auto device = std::make_unique<client_device>(core, client);
-    device->name = name;
     if (!device->take(info)) {
         client.close();
         return nullptr;

@@ -12,7 +12,6 @@
 
 #include <concepts>
 #include <exception>
-#include <new>
 #include <type_traits>
 
 // Bool answers become int, the way the public header has them.
@@ -23,10 +22,8 @@ auto exported(Work&& work) {
     Core& core = current_core();
     try {
         return static_cast<Result>(work(started_core()));
-    } catch (const std::bad_alloc&) {
-        error_no_memory(core);
     } catch (const std::exception& failure) {
-        error_issue(core, 200003, failure.what());
+        error_of_exception(core, failure);
     }
     return Result();
 }

@@ -57,7 +57,7 @@ private:
         header.clear();
         return true;
     }
-    void abort_job() override { page = nullptr; }
+    void abort_job(const std::exception*) override { page = nullptr; }
     bool between(job_reader& text) override { return copy(text, Target::header); }
     void fail(int32_t number, std::span<const ErrorArgument> arguments) override {
         error_raise(core, number, arguments);

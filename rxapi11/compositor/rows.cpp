@@ -70,19 +70,19 @@ static Bytes load(const uint8_t* row) {
 // The first or last halves of both, in turns.
 static Pairs first(Bytes a, Bytes b) {
     return Pairs(
-        __builtin_shuffle(a, b, Bytes{0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23}));
+        __builtin_shufflevector(a, b, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
 }
 static Pairs last(Bytes a, Bytes b) {
-    return Pairs(__builtin_shuffle(
-        a, b, Bytes{8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31}));
+    return Pairs(__builtin_shufflevector(a, b, 8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30,
+                                         15, 31));
 }
 
 // Eight pixels.
 static void put_pixels(uint32_t* pixels, Pairs colours, Pairs colour_and_opacity) {
     const Pairs low =
-        __builtin_shuffle(colours, colour_and_opacity, Pairs{0, 8, 1, 9, 2, 10, 3, 11});
+        __builtin_shufflevector(colours, colour_and_opacity, 0, 8, 1, 9, 2, 10, 3, 11);
     const Pairs high =
-        __builtin_shuffle(colours, colour_and_opacity, Pairs{4, 12, 5, 13, 6, 14, 7, 15});
+        __builtin_shufflevector(colours, colour_and_opacity, 4, 12, 5, 13, 6, 14, 7, 15);
     std::memcpy(pixels, &low, sizeof low);
     std::memcpy(pixels + 4, &high, sizeof high);
 }

@@ -34,6 +34,12 @@ bool error_raise(Core& core, int32_t number, std::span<const ErrorArgument> argu
     return false;
 }
 
+bool error_of_exception(Core& core, const std::exception& failure) {
+    return dynamic_cast<const std::bad_alloc*>(&failure)
+               ? error_no_memory(core)
+               : error_issue(core, 200003, failure.what());
+}
+
 bool error_pending(const Core& core) {
     return core.errors.number != 0;
 }

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstdint>
+#include <exception>
 #include <span>
 #include <string>
 #include <string_view>
@@ -65,6 +66,9 @@ inline bool error_aborted(Core& core) {
 inline bool error_cannot_open(Core& core, std::string_view name) {
     return error_issue(core, 601000, name);
 }
+
+// Raises what an exception tells, in the same way.
+bool error_of_exception(Core& core, const std::exception& failure);
 
 bool error_pending(const Core& core);
 // Forgets the pending error and answers how many arguments it had.

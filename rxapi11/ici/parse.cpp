@@ -73,7 +73,9 @@ private:
         return complete;
     }
 
-    void abort_job() override {
+    void abort_job(const std::exception* thrown) override {
+        if (thrown) // A document that is being printed is taken back when an error is pending.
+            error_of_exception(core, *thrown);
         forget_scopes();
         rx_drop_job(core);
         empty_scopes(settings);
@@ -230,6 +232,9 @@ private:
             left_quietly = error.ending == ici::Error::Ending::Quiet;
             if (!left_quietly)
                 error_issue(core, 801000, error.text);
+        } catch (...) {
+            file->file().close();
+            throw;
         }
         progress.file = {};
         file->file().close(); // a script may have kept it
@@ -248,12 +253,9 @@ private:
         for (const Value& variables : {scope, script.super(scope)}) {
             if (!variables.is(ici::Kind::Struct) || variables.is_atomic())
                 continue; // the script has chosen other surroundings
-            std::vector<Value> names;
             Value name, value;
             for (size_t at = 0; script.next(variables, at, name, value);)
-                names.push_back(name);
-            for (const Value& known : names)
-                script.remove(variables, known);
+                script.remove(variables, name);
         }
     }
 

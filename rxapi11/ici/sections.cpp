@@ -37,15 +37,21 @@ public:
         : text(text), job(callbacks), several_jobs(several_jobs) {}
 
     bool run() {
-        if (!between())
-            return false;
-        while (state != State::done)
-            if (!read_section()) {
-                if (started)
-                    job.abort_job();
+        try {
+            if (!between())
                 return false;
-            }
-        return true;
+            while (state != State::done)
+                if (!read_section()) {
+                    if (started)
+                        job.abort_job(nullptr);
+                    return false;
+                }
+            return true;
+        } catch (const std::exception& thrown) {
+            if (started)
+                job.abort_job(&thrown);
+            throw;
+        }
     }
 
 private:
@@ -175,8 +181,9 @@ private:
     }
 
     bool end_job() {
+        const bool complete = job.end_job();
         started = false;
-        return job.end_job();
+        return complete;
     }
 
     template <typename... Args>

@@ -27,8 +27,8 @@ public:
 
     virtual bool start_job() = 0;
     virtual bool end_job() = 0;
-    // A job that was started is given up.
-    virtual void abort_job() = 0;
+    // A job that was started is given up, also because of an exception, which then goes on.
+    virtual void abort_job(const std::exception* thrown) = 0;
     // Text outside of all sections. Here and below, text that is left unread is skipped.
     virtual bool between(job_reader&) { return true; }
     // The argument is what follows the name on the line. There is none when the text of a document,

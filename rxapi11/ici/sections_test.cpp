@@ -45,7 +45,7 @@ private:
     }
     bool start_job() override { return note("start"); }
     bool end_job() override { return note("end"); }
-    void abort_job() override { note("abort"); }
+    void abort_job(const std::exception*) override { note("abort"); }
     bool between(job_reader& text) override { return note("between" + rest(text)); }
     bool open(job_section section, const std::string* argument, job_reader& text) override {
         return note("open " + std::string(job_section_name(section)) +

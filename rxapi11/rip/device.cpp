@@ -21,6 +21,8 @@ bool rip_is_antialiased(Core& core) {
 }
 
 bool rip_open_device(Core& core, std::string_view name, bool with_pages, void* open_argument) {
+    auto& devices = rip_current_pages(core).devices;
+    devices.reserve(devices.size() + 1); // Once a device is open, it has to reach the list.
     auto device = pri_open_device(core, name, with_pages, open_argument);
     if (!device)
         return false;
@@ -31,8 +33,13 @@ bool rip_open_device(Core& core, std::string_view name, bool with_pages, void* o
         device->close();
         return false;
     }
-    const bool known = csc_set_device_color_map(core, device->colour_space, device->colour_map);
-    rip_current_pages(core).devices.push_back(std::move(device));
+    bool known = false;
+    try {
+        known = csc_set_device_color_map(core, device->colour_space, device->colour_map);
+    } catch (const std::exception& failure) {
+        error_of_exception(core, failure);
+    }
+    devices.push_back(std::move(device));
     if (!known) {
         rip_close_device(core);
         return false;
@@ -47,7 +54,11 @@ bool rip_close_device(Core& core) {
     while (!pages.devices.empty()) {
         const auto device = std::move(pages.devices.back());
         pages.devices.pop_back();
-        complete &= device->close();
+        try {
+            complete &= device->close();
+        } catch (const std::exception& failure) {
+            complete = error_of_exception(core, failure);
+        }
     }
     pages = rip_pages();
     rip_current_pen(core) = rip_pen();

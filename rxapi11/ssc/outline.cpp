@@ -63,6 +63,30 @@ Corner classify_join(ssc_vector previous, ssc_vector vertex, ssc_vector next,
     return corner;
 }
 
+// A straight part of the line. The compiler is told what to inline, for all strokes come through
+// here.
+struct Leg {
+    Leg(ssc_vector from, ssc_vector to) : change(to - from), square(ssc_dot(change, change)) {}
+
+    // To its left side: half the pen's width, a quarter turn from its direction.
+    [[gnu::always_inline]] ssc_vector offset(double half_width) const {
+        const double length = std::sqrt(square);
+        if (length == 0)
+            return {0, 0};
+        return {-change.y * half_width / length, change.x * half_width / length};
+    }
+    // Whether its inner side runs backwards, from its own offset to that of the next one.
+    [[gnu::always_inline]] bool turns_back(const Leg& next, double half_width) const {
+        if (square >= half_width * half_width)
+            return false; // as most are
+        const double across = ssc_cross(change, next.change) * half_width;
+        return across * across > square * square * next.square;
+    }
+
+    ssc_vector change;
+    double square; // of its length
+};
+
 class OutlineBuilder {
 public:
     OutlineBuilder(const ssc_stroke_params& pen, ssc_points& left, ssc_points& right)
@@ -83,26 +107,37 @@ public:
     // Writes the left side with both caps for an open line, else both sides as rings. The right
     // side is written along the line and turned round at the end.
     void line(const ssc_stroke_work::Line& line, bool open) {
+        const bool may_turn_back = line.may_turn_back;
         const auto at = [&](size_t i) { return vector_of(line.points[i]); };
         const size_t end = line.points.size() - 1;
-        ssc_vector offset = offset_of(at(0), at(1));
+        Leg leg(at(0), at(1));
+        ssc_vector offset = leg.offset(pen.half_width);
         if (open)
             add_cap(at(0), -offset);
         size_t p = 0;
         for (const int32_t run : line.runs) {
             for (int32_t i = 0; i < run; i++, p++) {
-                if (i > 0)
-                    offset = offset_of(at(p), at(p + 1));
+                if (i > 0) {
+                    const Leg next(at(p), at(p + 1));
+                    if (may_turn_back && leg.turns_back(next, pen.half_width)) [[unlikely]]
+                        turn_inner_side(line, leg, next, at(p), offset);
+                    leg = next;
+                    offset = leg.offset(pen.half_width);
+                }
                 left.push_back(ssc_point(at(p) + offset));
                 right.push_back(ssc_point(at(p) - offset));
             }
             if (open && p == end)
                 break;
-            const ssc_vector next = at(p == end ? 1 : p + 1);
-            const ssc_vector turned = offset_of(at(p), next);
-            const Corner corner = classify_join(at(p - 1), at(p), next, pen);
+            const ssc_vector after = at(p == end ? 1 : p + 1);
+            const Leg next(at(p), after);
+            const ssc_vector turned = next.offset(pen.half_width);
+            const Corner corner = classify_join(at(p - 1), at(p), after, pen);
+            if (may_turn_back && corner.left == Join::none && leg.turns_back(next, pen.half_width))
+                turn_inner_side(line, leg, next, at(p), offset);
             add_join(left, corner.left, corner.arc_points, at(p), offset, turned, pen.arc_sin);
             add_join(right, corner.right, corner.arc_points, at(p), -offset, -turned, -pen.arc_sin);
+            leg = next;
             offset = turned;
         }
         if (open) {
@@ -118,15 +153,6 @@ public:
     }
 
 private:
-    // From a line to its left side: half the pen's width, a quarter turn from its direction.
-    ssc_vector offset_of(ssc_vector from, ssc_vector to) const {
-        const ssc_vector direction = to - from;
-        const double length = std::sqrt(ssc_dot(direction, direction));
-        if (length == 0)
-            return {0, 0};
-        return {-direction.y * pen.half_width / length, direction.x * pen.half_width / length};
-    }
-
     void add_arc(ssc_points& side, int32_t points, ssc_vector centre, ssc_vector offset,
                  double arc_sin) {
         for (int32_t i = 0; i < points; i++) {
@@ -158,6 +184,28 @@ private:
             left.push_back(ssc_point(end - offset + outwards));
             break;
         }
+    }
+
+    // Within a curve both sides just go on. Where the pen is wider than the curve, the inner one
+    // runs backwards, which leaves a hole in a small shape: there it turns as at a corner. In
+    // longer lines what comes before and behind such a bend covers it, and more sides would only
+    // cost time.
+    [[gnu::noinline]] void turn_inner_side(const ssc_stroke_work::Line& line, const Leg& leg,
+                                           const Leg& next, ssc_vector vertex, ssc_vector offset) {
+        if (!is_small)
+            is_small = is_small_for_pen(line.points);
+        if (!*is_small)
+            return;
+        const bool to_left = ssc_cross(leg.change, next.change) > 0;
+        add_join(to_left ? left : right, Join::inner, 0, vertex, to_left ? offset : -offset, {}, 0);
+    }
+
+    bool is_small_for_pen(const ssc_points& points) const {
+        rip_box box = {points[0].x, points[0].y, points[0].x, points[0].y};
+        for (const rip_point p : points)
+            box = {std::min(box.x0, p.x), std::min(box.y0, p.y), std::max(box.x1, p.x),
+                   std::max(box.y1, p.y)};
+        return std::max(box.x1 - box.x0, box.y1 - box.y0) < 4 * pen.style->width;
     }
 
     void add_join(ssc_points& side, Join join, int32_t arc_points, ssc_vector vertex,
@@ -194,6 +242,7 @@ private:
     const ssc_stroke_params& pen;
     ssc_points& left;
     ssc_points& right;
+    std::optional<bool> is_small; // asked where the first bend is that the pen is too wide for
 };
 
 void emit(ssc_points& outline, const rip_linear& m, ssc_outline_sink& sink) {
@@ -206,6 +255,21 @@ void emit(ssc_points& outline, const rip_linear& m, ssc_outline_sink& sink) {
 }
 
 } // namespace
+
+bool ssc_turns_back(const ssc_stroke_work::Line& line, const ssc_stroke_params& pen) {
+    const auto at = [&](size_t i) { return vector_of(line.points[i]); };
+    size_t p = 0;
+    for (const int32_t run : line.runs) {
+        const size_t end = p + size_t(run);
+        for (Leg leg(at(p), at(p + 1)); ++p < end;) {
+            const Leg next(at(p), at(p + 1));
+            if (leg.turns_back(next, pen.half_width))
+                return true;
+            leg = next;
+        }
+    }
+    return false;
+}
 
 void ssc_stroke_outline(ssc_stroke_work::Line& line, const ssc_stroke_params& pen, bool open,
                         ssc_stroke_work& work, ssc_outline_sink& sink) {

@@ -48,6 +48,8 @@ struct ssc_stroke_work {
     struct Line {
         ssc_points points;
         pool_vector<int32_t> runs;
+        // False where each curve is known to be wider than the pen.
+        bool may_turn_back = true;
     };
     Line line;
     Line dash;
@@ -62,5 +64,7 @@ void ssc_stroke_edge(const rip_edge& edge, const ssc_stroke_params& pen, rip_poi
 // Steps of stroking: one outline for an open line, two for a closed one.
 void ssc_stroke_outline(ssc_stroke_work::Line& line, const ssc_stroke_params& pen, bool open,
                         ssc_stroke_work& work, ssc_outline_sink& sink);
+// Whether the pen is wider than a curve of the line, whose inner side would then run backwards.
+bool ssc_turns_back(const ssc_stroke_work::Line& line, const ssc_stroke_params& pen);
 // Cuts work.line into dashes and strokes each. False when the style has no usable pattern.
 bool ssc_dash_polyline(const ssc_stroke_params& pen, ssc_stroke_work& work, ssc_outline_sink& sink);

@@ -61,6 +61,43 @@ TEST(Stroke, DrawsDashes) {
     }
 }
 
+TEST(Stroke, EndsOnLinesBesideWhichADashIsNothing) {
+    rip_stroke_style style;
+    style.width = 1;
+    style.dashes.assign({2, 2});
+    constexpr float far = 1e30f;
+    const std::vector<rip_point> lines[] = {
+        {{-far, 4.5f}, {far, 4.5f}},
+        {{far, 4.5f}, {4.5f, 4.5f}, {4.5f, far}},
+        {{-far, -far}, {far, far}},
+        {{-far, far}, {far, far}, {4.5f, 4.5f}}, // begins with a side that passes by
+    };
+    ssc_path_shape shape = {.draw_style = rip_draw_style::stroked, .stroke = &style};
+    EXPECT_NEAR(painted(smooth_rows(path_of({open_line(lines[0])}), shape, 40, 40)), 40, 1e-3);
+    shape.painted = rip_box{0, 0, 40, 40};
+    for (const auto& line : lines) {
+        const double ink = painted(smooth_rows(path_of({open_line(line)}), shape, 40, 40));
+        EXPECT_GT(ink, 15) << line[0].x << ", " << line[0].y;
+        EXPECT_LT(ink, 45) << line[0].x << ", " << line[0].y;
+    }
+}
+
+TEST(Stroke, FillsACurveThatIsSmallerThanThePen) {
+    constexpr float radius = 1.5f, handle = 0.5523f * radius, x = 6, y = 6;
+    const std::vector<rip_point> circle = {
+        {x + radius, y}, {x + radius, y + handle}, {x + handle, y + radius},
+        {x, y + radius}, {x - handle, y + radius}, {x - radius, y + handle},
+        {x - radius, y}, {x - radius, y - handle}, {x - handle, y - radius},
+        {x, y - radius}, {x + handle, y - radius}, {x + radius, y - handle},
+        {x + radius, y}};
+    const std::vector<rip_segment> curves(4, rip_segment::cubic);
+    rip_stroke_style style;
+    style.width = 7;
+    const auto dot =
+        picture_of_stroke(path_of({rip_edge::make(circle, curves, false, false)}), style, 12, 12);
+    EXPECT_NEAR(painted(dot), 25 * 3.14159, 1);
+}
+
 TEST(Stroke, ShapesCornersAndEnds) {
     const auto corner = path_of({open_line({{5, 20}, {20, 20}, {20, 35}})});
     const auto area = [&](rip_join join, float limit, rip_cap cap) {

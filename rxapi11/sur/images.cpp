@@ -4,8 +4,6 @@
 #include "rxapi11/sur/box.h"
 #include "rxapi11/sur/passes.h"
 
-#include <ranges>
-
 void sur_place_image(Core& core, sur_tree& tree, sur_node& picture) {
     if (picture.object.image)
         return;
@@ -31,7 +29,9 @@ static bool is_picture(const sur_object* object) {
 
 bool sur_prepare_images(Core& core, const sur_render_list& list, const pri_device& device) {
     rot_overlap together;
-    for (const sur_object* object : list.all() | std::views::filter(is_picture)) {
+    for (const sur_object* object : list.all()) {
+        if (!is_picture(object))
+            continue;
         if (core.aborted())
             return error_aborted(core);
         if (!rot_prepare_band(*object->image, sur_pixels_of(*object), !object->colour_ignored,
@@ -42,7 +42,8 @@ bool sur_prepare_images(Core& core, const sur_render_list& list, const pri_devic
     if (!together.clear())
         return false;
     if (device.decodes_ahead)
-        for (const sur_object* object : list.all() | std::views::filter(is_picture))
-            object->image->source->begin();
+        for (const sur_object* object : list.all())
+            if (is_picture(object))
+                object->image->source->begin();
     return true;
 }

@@ -13,9 +13,14 @@ namespace {
 
 struct Requests {
     int64_t until_refusal = -1; // below 0 none is refused
+    bool for_good = false;      // what comes after a refusal is refused too
     int64_t live_blocks = 0;
 
-    bool refuse() { return until_refusal >= 0 && until_refusal-- == 0; }
+    bool refuse() {
+        if (until_refusal > 0 || (until_refusal == 0 && !for_good))
+            return until_refusal-- == 0;
+        return until_refusal == 0;
+    }
 };
 constinit thread_local Requests requests;
 
@@ -128,6 +133,30 @@ bool render(const std::string& job, Pixels& pixels) {
            trials::run(job);
 }
 
+// What came to each of two devices that jobs choose.
+struct Device {
+    int opened = 0, rows = 0, closed = 0;
+};
+Device devices[2];
+
+template <int number>
+int register_device(const char* name) {
+    constexpr auto step = [] { return 1; };
+    return RX_register_raster_output_device(
+        name, "screen",
+        [](RX_RasterInfo* info, void*, double, double, double, double) {
+            info->width = info->height = 4;
+            return ++devices[number].opened;
+        },
+        step, [](const void*) { return ++devices[number].rows; }, step,
+        [] { return ++devices[number].closed; });
+}
+
+std::string job_for(const char* device) {
+    return "#[device " + std::string(device) + "\n#]device\n" +
+           trials::job_of("rect(0,0, 30,20); page := p();");
+}
+
 } // namespace
 
 TEST(Memory, RunsOutAtAnyRequest) {
@@ -171,4 +200,33 @@ TEST(Memory, RunsOutAtAnyRequest) {
         ASSERT_EQ(requests.live_blocks, before) << "after request " << n;
     }
     EXPECT_GT(failed, 1000);
+}
+
+// Also while nothing at all is left, and however the first job has ended.
+TEST(Memory, IsNoReasonToTakeTheNextJobForTheFirst) {
+    ASSERT_TRUE(RX_init(0) && register_device<0>("first") && register_device<1>("second"));
+    for (const bool for_good : {false, true}) {
+        int failed = 0;
+        bool refused = true;
+        for (int64_t n = 0; refused; n++) {
+            const std::string first = job_for("first"), second = job_for("second");
+            std::ranges::fill(devices, Device());
+            requests.for_good = for_good;
+            requests.until_refusal = n;
+            const bool complete = trials::run(first);
+            refused = requests.until_refusal == (for_good ? 0 : -1);
+            requests.until_refusal = -1;
+            failed += !complete;
+            EXPECT_EQ(complete, !RX_errored()) << "after request " << n;
+            RX_clear_error();
+            ASSERT_EQ(devices[0].closed, devices[0].opened) << "after request " << n;
+
+            devices[0] = {};
+            ASSERT_TRUE(trials::run(second)) << "after request " << n << ": " << RX_error();
+            ASSERT_EQ(devices[0].opened + devices[0].rows, 0) << "after request " << n;
+            ASSERT_EQ(devices[1].rows, 4) << "after request " << n;
+        }
+        EXPECT_GT(failed, 50);
+    }
+    RX_exit();
 }

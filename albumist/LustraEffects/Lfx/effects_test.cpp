@@ -5,6 +5,7 @@
 #include <future>
 
 #include "albumist/LustraEffects/Lfx/fill.h"
+#include "albumist/LustraEffects/Lfx/geometry/polygon.h"
 #include "albumist/LustraEffects/Lfx/geometry/stock_shapes.h"
 #include "albumist/LustraEffects/Lfx/image.h"
 #include "albumist/LustraEffects/Lfx/packer.h"
@@ -77,6 +78,35 @@ TEST_F(Effects, ParticlesFillASquare) {
         EXPECT_THAT(text, HasSubstr("translate(" + at + ");"));
     EXPECT_EQ(Generate(), text);
     EXPECT_EQ(ColourAt(1, 1), 0xFF0000u);
+}
+
+TEST_F(Effects, ParticlesFormTheLettersOfManyLines) {
+    constexpr int lines = 8;
+    LFX_Outline outline;
+    outline.SetFont({.face = "League Spartan", .weight = 700});
+    std::string words = "harbour";
+    for (int line = 1; line < lines; line++)
+        words += "\nharbour";
+    outline.SetText(words);
+    LFX_EdgeShape shape(outline.GetShape(LFX_Outline::text)->edges());
+    shape.SetLineShare(1.0 / lines);
+    shape.Scale(100, 100);
+    LFX_ParticleParams& params = AddParticles();
+    params.packing = {.min_size = 26, .max_size = 36, .spacing = {48}};
+    LFX_Packer packer([](int, std::string_view) { return true; });
+    ASSERT_EQ(packer.Pack(shape, params), LFX_State::done);
+
+    LFX_PolygonSet letters;
+    letters.Build(shape, 0.01);
+    int strayed = 0, hidden = 0;
+    for (const LFX_Particle& p : packer.particles()) {
+        strayed += !letters.Contains(p.centre);
+        for (const LFX_Particle& q : packer.particles())
+            hidden += &p != &q && (p.centre - q.centre).Length() < std::max(p.radius, q.radius);
+    }
+    EXPECT_GT(packer.particles().size(), 1000u);
+    EXPECT_EQ(strayed, 0);
+    EXPECT_EQ(hidden, 0);
 }
 
 TEST_F(Effects, ParticlesThatReachBeyondTheirOutlineShowWhole) {

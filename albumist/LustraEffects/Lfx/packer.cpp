@@ -31,7 +31,7 @@ constexpr double least_glyph_size = 0.00001; // A part of the width: below it th
 
 // How closely circles keep to what is around them.
 constexpr double room_at_side = 0.95;  // The part of a radius that the sides have to leave.
-constexpr double forgiven_lap = 0.005; // Of the outline's height, on another circle.
+constexpr double forgiven_lap = 0.005; // Of a line's height, on another circle.
 constexpr double forgiven_gap = 0.001; // At a corner.
 constexpr double corner_range = 0.5;   // Of the range of radii, where a corner juts in.
 constexpr int most_third_circles = 2;  // That are tried between a pair.
@@ -122,7 +122,7 @@ LFX_State LFX_Packer::Pack(const LFX_EdgeShape& shape, const LFX_ParticleValues&
 void LFX_Packer::Measure(const LFX_EdgeShape& shape, const LFX_Packing& packing) {
     LFX_PackingMeasures& m = measures_;
     m.stretch = StretchOf(packing.eccentricity.value);
-    const double fine = tolerance_of_height * shape.GetBounds().height();
+    const double fine = tolerance_of_height * shape.GetBounds().height() * shape.line_share();
     outline_.Build(shape, std::clamp(fine, finest_tolerance, packing_tolerance));
     polygons_ = outline_;
     polygons_.ApplyAspect(m.stretch);
@@ -130,6 +130,7 @@ void LFX_Packer::Measure(const LFX_EdgeShape& shape, const LFX_Packing& packing)
     m.centre = LFX_Geometry::Lerp(bounds.min, bounds.max, 0.5);
     m.width = bounds.width() * std::min(m.stretch, 1.0);
     m.height = bounds.height();
+    m.line_height = m.height * shape.line_share();
     const double glyph_size = shape.GetAverageGlyphSize();
     m.reference =
         glyph_size > least_glyph_size ? glyph_size * bounds.width() : std::max(m.width, m.height);
@@ -385,7 +386,7 @@ bool LFX_Packer::ClearsSides(const LFX_Circle& circle) const {
 
 // By more than a sliver, which the eye forgives and a tight packing needs.
 bool LFX_Packer::LiesOnAnother(const LFX_Circle& circle) {
-    return FindOverlap(circle, {nobody, nobody}, measures_.height * forgiven_lap) != nobody;
+    return FindOverlap(circle, {nobody, nobody}, measures_.line_height * forgiven_lap) != nobody;
 }
 
 bool LFX_Packer::FitsCorner(const LFX_Circle& circle) {

@@ -25,8 +25,9 @@ struct LFX_PackingMeasures {
     double stretch = 1;
     double width = 0;
     double height = 0;
-    LFX_Point centre;     // The middle of the bounds.
-    double reference = 0; // The size of a letter, of which the sizes below are parts.
+    double line_height = 0; // Of one line of a text.
+    LFX_Point centre;       // The middle of the bounds.
+    double reference = 0;   // The size of a letter, of which the sizes below are parts.
     double spacing = 0;
     double min_radius = 0;
     double max_radius = 0;

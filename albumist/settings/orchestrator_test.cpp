@@ -3,6 +3,9 @@
 #include "albumist/language/settings.h"
 #include "albumist/settings/exceptions.h"
 #include "albumist/settings/testing/settings_test.h"
+#include "platform/base/patience.h"
+#include "platform/print/spooler.h"
+#include "platform/print/testing/private_print_service.h"
 
 namespace {
 
@@ -268,6 +271,29 @@ TEST_F(Orchestrator, ANewAlbumWhosePrinterComesLateFindsTheLastChoicesForIt) {
         ASSERT_TRUE(settings.ReloadFromAlbum(false));
         EXPECT_EQ(album.Save(), chosen);
     }
+}
+
+TEST_F(Orchestrator, TheFirstAlbumWaitsForNoServiceAndGetsItsDefaultPrinterLater) {
+    printers.Remove("Lab 10");
+    std::optional silent = platform::SilentPrintService(getenv("CUPS_SERVER"));
+    platform::SetDiskPatience(std::chrono::seconds(2)); // As a thread with windows does.
+    const auto start = std::chrono::steady_clock::now();
+    NewAlbum();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
+    platform::SetDiskPatience({});
+    EXPECT_EQ(printer.GetPrinterName(), "Card");
+    EXPECT_FALSE(Preferences().Text("printer_name"));
+    EXPECT_FALSE(settings.IsOwnPrinterBack());
+
+    silent.reset();
+    const platform::PrivatePrintService service;
+    ASSERT_TRUE(platform::WaitForPrinter(""));
+    EXPECT_TRUE(settings.IsOwnPrinterBack());
+    ASSERT_TRUE(settings.ReloadFromAlbum(false));
+    EXPECT_EQ(printer.GetPrinterName(), service.printer);
+    EXPECT_EQ(Preferences().Text("printer_name"), service.printer);
+    EXPECT_FALSE(album["printer_settings"].Record("when_back"));
+    EXPECT_THAT(TakeMessages(), IsEmpty());
 }
 
 TEST_F(Orchestrator, SidesAndMarginsOutlastAPrinterThatStandsIn) {

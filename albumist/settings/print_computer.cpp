@@ -78,12 +78,8 @@ std::vector<std::string> ASG_PrintComputer::StoredPrinterNames() const {
 
 void ASG_PrintComputer::ComputePrinterList() {
     Compute(PrinterList, {AlbumPrinterSettings}, printers_, [&] {
-        // A print service that is slow to answer must not cost an album its printer, nor the first
-        // album of all the person's default one.
-        std::vector<std::string> names = StoredPrinterNames();
-        if (IsStartingUp() && std::ranges::all_of(names, &std::string::empty))
-            names.push_back(AB_PrinterPixie::GetDefaultPrinterName());
-        for (const std::string& name : names) {
+        // A print service that is slow to answer must not cost an album its printer.
+        for (const std::string& name : StoredPrinterNames()) {
             if (!name.empty() && platform::WaitForPrinter(name))
                 break;
         }
@@ -110,22 +106,20 @@ bool ASG_PrintComputer::KeepsPrinter(const std::string& name) const {
 }
 
 int ASG_PrintComputer::FindPrinter() {
-    const auto find_usable = [&](const std::vector<std::string>& names) -> std::optional<int> {
-        for (const std::string& name : names)
-            if (const auto index = IndexOf(printers_, name); index && name != unusable_printer_)
-                return index;
-        return std::nullopt;
-    };
-    std::vector<std::string> known = StoredPrinterNames();
+    std::vector<std::string> candidates = StoredPrinterNames();
     if (graph().WasComputed(PrinterOpened))
-        known.insert(known.begin(), Printer().GetPrinterName());
-    if (!IsStartingUp())
-        known.push_back(ApplicationPrinter().GetPrinterName());
-    if (const std::optional<int> index = find_usable(known))
-        return *index;
-    // Asked for only now, since this may wait for the print service.
-    const std::optional<int> index = find_usable({AB_PrinterPixie::GetDefaultPrinterName()});
-    return index ? *index : find_usable(printers_).value_or(0);
+        candidates.insert(candidates.begin(), Printer().GetPrinterName());
+    if (!IsStartingUp() && !WasBegunWithoutDefault())
+        candidates.push_back(ApplicationPrinter().GetPrinterName());
+    candidates.push_back(AB_PrinterPixie::GetDefaultPrinterName());
+    candidates.insert(candidates.end(), printers_.begin(), printers_.end());
+
+    for (const std::string& name : candidates) {
+        const std::optional<int> index = IndexOf(printers_, name);
+        if (index && name != unusable_printer_)
+            return *index;
+    }
+    return 0;
 }
 
 void ASG_PrintComputer::ComputePrinterName() {
@@ -138,16 +132,27 @@ void ASG_PrintComputer::ComputePrinterName() {
 
 // ---- When the album's own printer is away
 
+// An album without a printer of its own is for the person's default one, which nobody knows until
+// the print service answers.
 void ASG_PrintComputer::NoteStandIn() {
     stand_in_ = {};
     const ASG_Record stored = IsOpeningAlbum() ? OpenedAlbum() : Preferences();
     const std::string own_printer = stored.Text("printer_name").value_or("");
-    if (own_printer.empty() || IndexOf(printers_, own_printer))
+    const bool is_for_default = own_printer.empty() && platform::IsDefaultPrinterKnown();
+    // The answer may also have come after the list.
+    if (IndexOf(printers_, is_for_default ? AB_PrinterPixie::GetDefaultPrinterName() : own_printer))
         return;
     ASG_Record own = ASG_Record::Make();
     for (const auto& [album_key, preference] : own_settings)
         own.Set(album_key, stored[IsOpeningAlbum() ? album_key : preference]);
+    own.Set("printer_name", own_printer);
     stand_in_.own = ICI_Hold(own.ToScript());
+}
+
+// Then the printer that it has had so far was nobody's choice.
+bool ASG_PrintComputer::WasBegunWithoutDefault() const {
+    const ASG_Record own = ASG_Record(album_settings_).Record(own_settings_key);
+    return IsOpeningAlbum() && own && own.Text("printer_name") == "";
 }
 
 // Whoever changes printer or paper means the album to be for these from now on.
@@ -168,7 +173,8 @@ void ASG_PrintComputer::CheckStandIn() {
 
 bool ASG_PrintComputer::IsOwnPrinterBack() const {
     const std::optional<std::string> own = ASG_Record(stand_in_.own).Text("printer_name");
-    return own && AB_PrinterPixie::CanOpenPrinter(*own);
+    return own && (own->empty() ? platform::IsDefaultPrinterKnown()
+                                : AB_PrinterPixie::CanOpenPrinter(*own));
 }
 
 // ---- Opening it

@@ -82,6 +82,7 @@ private:
     std::vector<std::string> StoredPrinterNames() const;
     bool KeepsPrinter(const std::string& name) const;
     void NoteStandIn();
+    bool WasBegunWithoutDefault() const;
     int FindPrinter();
     void OpenChosenPrinter();
 

@@ -135,8 +135,19 @@ std::vector<PrinterInfo> PrinterWatch::Printers() {
 }
 
 std::string PrinterWatch::DefaultPrinter() {
-    const auto lock = Await(wait_for_printer, [this] { return answered_; });
+    const auto lock = Await(WaitsForDisksForEver() ? wait_for_printer : wait_for_list,
+                            [this] { return answered_; });
     return FindListed(printers_, default_printer_) ? default_printer_ : "";
+}
+
+bool PrinterWatch::WaitForAnswer() {
+    const auto lock = Await(wait_for_printer, [this] { return answered_; });
+    return answered_;
+}
+
+bool PrinterWatch::HasAnswer() {
+    const std::lock_guard lock(mutex_);
+    return answered_;
 }
 
 PrinterHandle PrinterWatch::Open(std::string_view name) {

@@ -28,11 +28,15 @@ public:
 
     explicit PrinterWatch(std::chrono::milliseconds interval);
 
-    // This waits for the service's first answer only while the watch is younger than 0.2 s,
+    // These wait for the service's first answer only while the watch is younger than 0.2 s,
     std::vector<PrinterInfo> Printers();
+    std::string DefaultPrinter(); // Empty without one. For threads without windows see below.
     // and these while it is younger than 5 s, on a thread without windows as long as that takes.
-    std::string DefaultPrinter();              // Empty without one.
+    bool WaitForAnswer();
     PrinterHandle Open(std::string_view name); // Null when the service has no such printer.
+
+    // Whether the list is known by now, or the service is not there.
+    bool HasAnswer();
 
 private:
     void Watch(std::stop_token stop, std::vector<std::string> described);

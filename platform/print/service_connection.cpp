@@ -15,7 +15,7 @@ void UseChosenServer() {
 } // namespace
 
 ServiceConnection::ServiceConnection(std::chrono::seconds patience, std::stop_token stop)
-    : stop_(std::move(stop)) {
+    : patience_(patience), stop_(std::move(stop)) {
     UseChosenServer();
     // The library would ask for passwords on a terminal.
     cupsSetPasswordCB2([](const char*, http_t*, const char*, const char*,
@@ -59,7 +59,13 @@ IppMessage ServiceConnection::Ask(IppMessage request) {
         return nullptr;
     ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_NAME, "requesting-user-name", nullptr,
                  cupsUser());
-    return IppMessage(cupsDoRequest(http_.get(), request.release(), "/"));
+    return AskTwice([&] {
+        IppMessage copy(ippNew()); // The library releases what it sends.
+        ippSetOperation(copy.get(), ippGetOperation(request.get()));
+        ippSetRequestId(copy.get(), ippGetRequestId(request.get()));
+        ippCopyAttributes(copy.get(), request.get(), 0, nullptr, nullptr);
+        return IppMessage(cupsDoRequest(http_.get(), copy.release(), "/"));
+    });
 }
 
 DestinationRecord ServiceConnection::FindDestination(const char* name) {
@@ -68,7 +74,8 @@ DestinationRecord ServiceConnection::FindDestination(const char* name) {
     // A printer that the service does not tell of is looked for in the network, but the library
     // first asks the service once more, over a connection of its own that waits for ever.
     cupsSetServer("/nowhere");
-    DestinationRecord found(cupsGetNamedDest(http_.get(), name, nullptr));
+    DestinationRecord found =
+        AskTwice([&] { return DestinationRecord(cupsGetNamedDest(http_.get(), name, nullptr)); });
     UseChosenServer();
     return found;
 }

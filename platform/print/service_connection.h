@@ -40,7 +40,17 @@ public:
     // Why the latest request failed, for a person.
     std::string Reason() const;
 
-    // Null without an answer. `cupsLastError` tells what the answer says.
+    // For calls of the service's library that do no harm when they are made again, as they are when
+    // the connection breaks off before the answer is there.
+    template <class Question>
+    auto AskTwice(Question ask) {
+        const auto deadline = std::chrono::steady_clock::now() + patience_;
+        auto answer = ask();
+        const bool may_ask_again =
+            !stop_.stop_requested() && std::chrono::steady_clock::now() < deadline;
+        return timed_out() && may_ask_again ? ask() : std::move(answer);
+    }
+    // The same for a request. Null without an answer. `cupsLastError` tells what the answer says.
     IppMessage Ask(IppMessage request);
     // With what the person chose for the printer. Without a name it is the person's default
     // printer, else the administrator's.
@@ -49,6 +59,7 @@ public:
 private:
     void EndAllWaits();
 
+    const std::chrono::seconds patience_;
     std::unique_ptr<http_t, ReleasedBy<httpClose>> http_;
     std::stop_token stop_;
     std::optional<std::stop_callback<std::function<void()>>> on_stop_;

@@ -12,6 +12,7 @@ namespace platform {
 namespace {
 
 constexpr std::chrono::seconds job_patience{60};
+constexpr std::chrono::milliseconds between_looks{100};
 
 // The service refuses a name that is too long, is no UTF-8 or holds control characters.
 std::string AcceptableJobName(std::string_view name) {
@@ -63,14 +64,20 @@ IppMessage AskAboutJob(ServiceConnection& connection, ipp_op_t question, int id)
     return connection.Ask(std::move(request));
 }
 
-// A service that stands still takes the job back when it goes on, which nobody waits for.
+// A service that stands still, or is away, takes the job back when it goes on, which nobody waits
+// for.
 void TakeBack(const std::string& mark) {
     std::promise<void> done;
     const std::future<void> is_done = done.get_future();
     std::jthread work([mark, done = std::move(done)](std::stop_token stop) mutable {
-        ServiceConnection connection(std::chrono::hours(1), std::move(stop));
-        if (const int id = FindJob(connection, mark))
-            AskAboutJob(connection, IPP_OP_CANCEL_JOB, id);
+        for (bool answered = false; !answered && !stop.stop_requested();) {
+            ServiceConnection connection(std::chrono::hours(1), stop);
+            if (const int id = FindJob(connection, mark))
+                AskAboutJob(connection, IPP_OP_CANCEL_JOB, id);
+            answered = connection && !connection.timed_out();
+            if (!answered)
+                std::this_thread::sleep_for(between_looks);
+        }
         done.set_value();
     });
     if (is_done.wait_for(std::chrono::seconds(5)) == std::future_status::ready)
@@ -150,15 +157,16 @@ private:
     }
 
     // Whether the service has the document, of which its answer got lost. One that has stood still
-    // needs a moment to take it in.
+    // needs a moment to take it in, and one that is started anew may print it when it is back.
     bool HasArrived() {
-        for (int looks = 0; looks < 50; looks++) {
+        const auto end = std::chrono::steady_clock::now() + job_patience;
+        for (int answers = 0; answers < 50; std::this_thread::sleep_for(between_looks)) {
             const IppMessage job = AskAboutJob(control_, IPP_OP_GET_JOB_ATTRIBUTES, id_);
-            if (!job)
-                return FailGone();
-            if (IsOurs(job.get()) && IppNumber(job.get(), "number-of-documents") > 0)
+            if (job && IsOurs(job.get()) && IppNumber(job.get(), "number-of-documents") > 0)
                 return true;
-            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            if (!job && std::chrono::steady_clock::now() > end)
+                return FailGone();
+            answers += job != nullptr;
         }
         return false;
     }

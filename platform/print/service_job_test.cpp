@@ -27,13 +27,14 @@ protected:
     }
 
     // All that comes to the printer, and no more than that.
-    std::multiset<std::string> Receive(int count) {
+    std::multiset<std::string> Receive(int count, int cancelled = 0) {
         std::multiset<std::string> pages;
         std::error_code error;
         for (std::string file; std::ssize(pages) < count && !(file = service.Receive()).empty();)
             pages.insert(ReadFile(file, error).value_or("nothing"));
         EXPECT_TRUE(Soon([] { return OutputOf("lpstat -o") == ""; })) << OutputOf("lpstat -o");
-        EXPECT_EQ(OutputOf("lpstat -W completed -o | wc -l"), std::to_string(count) + "\n");
+        EXPECT_EQ(OutputOf("lpstat -W completed -o | wc -l"),
+                  std::to_string(count + cancelled) + "\n");
         return pages;
     }
 
@@ -63,8 +64,36 @@ TEST_F(HaltingService, AJobWhoseAnswerGetsLostIsToldFromOthersOfItsName) {
     Print("Lake - 1", "first");
     halting.Lose(IPP_OP_SEND_DOCUMENT, [&] { Print("Lake - 1", "another's"); });
     Print("Lake - 1", "second");
-    EXPECT_EQ(Receive(4),
-              (std::multiset<std::string>{"another's", "another's", "first", "second"}));
+    // What only asks is asked again.
+    for (const ipp_op_t question :
+         {IPP_OP_CUPS_GET_DEFAULT, IPP_OP_GET_PRINTER_ATTRIBUTES, IPP_OP_GET_JOB_ATTRIBUTES}) {
+        halting.Lose(question);
+        Print("Lake - 1", "third");
+    }
+    EXPECT_EQ(Receive(7), (std::multiset<std::string>{"another's", "another's", "first", "second",
+                                                      "third", "third", "third"}));
+}
+
+TEST_F(HaltingService, AServiceThatIsStartedAnewPrintsWhatItHasAndTakesBackTheRest) {
+    HaltingPrintService halting(0ms);
+    std::jthread restart;
+    const auto stop_for_a_moment = [&] {
+        service.Stop();
+        restart = std::jthread([this](const std::stop_token& test_ends) {
+            std::this_thread::sleep_for(500ms);
+            service.Start(); // It ends with this thread.
+            while (!test_ends.stop_requested())
+                std::this_thread::sleep_for(10ms);
+        });
+    };
+    OutputOf("cupsdisable Office"); // Else the end of the service breaks off a page in the printer.
+    halting.Lose(IPP_OP_SEND_DOCUMENT, stop_for_a_moment);
+    Print("Lake - 1", "first");
+    halting.Lose(IPP_OP_CREATE_JOB, stop_for_a_moment);
+    EXPECT_TRUE(StartDocPrinter(*OpenPrinter("Office"), "Lake - 2")->failure());
+    EXPECT_TRUE(Soon([] { return OutputOf("lpstat -o | wc -l") == "1\n"; }));
+    OutputOf("cupsenable Office");
+    EXPECT_EQ(Receive(1, 1), std::multiset<std::string>{"first"});
 }
 
 TEST_F(HaltingService, AListThatBreaksOffOrIsStoppedIsUnknown) {
@@ -74,6 +103,10 @@ TEST_F(HaltingService, AListThatBreaksOffOrIsStoppedIsUnknown) {
     PrinterWatch::Forget(); // From now on nobody else asks.
     for (const ipp_op_t question : {IPP_OP_CUPS_GET_PRINTERS, IPP_OP_CUPS_GET_DEFAULT}) {
         halting.Lose(question);
+        const auto listing = ListServicePrinters({});
+        ASSERT_TRUE(listing) << question;
+        EXPECT_EQ(listing->default_printer, "Office");
+        halting.Lose(question, [&] { halting.Lose(question); }); // Also when it is asked again.
         EXPECT_FALSE(ListServicePrinters({})) << question;
     }
     halting.Lose(IPP_OP_CUPS_GET_PRINTERS);

@@ -90,8 +90,10 @@ std::optional<std::vector<PrinterInfo>> DiscoverPrinters(std::stop_token stop) {
 }
 
 ServiceDestination::ServiceDestination(ServiceConnection& connection, const std::string& name)
-    : dest_(connection.FindDestination(name.c_str())),
-      info_(dest_ ? cupsCopyDestInfo(connection.http(), dest_.get()) : nullptr) {}
+    : dest_(connection.FindDestination(name.c_str())), info_(connection.AskTwice([&] {
+          return decltype(info_)(dest_ ? cupsCopyDestInfo(connection.http(), dest_.get())
+                                       : nullptr);
+      })) {}
 
 ServicePrinter::ServicePrinter(PrinterInfo info)
     : Printer(std::move(info)), patience_(WaitsForDisksForEver() ? 60s : 5s) {}

@@ -18,6 +18,14 @@ void Widen(PrinterCapabilities& capabilities, const PaperExtent& size) {
     most = {std::max(most.width, size.width), std::max(most.length, size.length)};
 }
 
+// Empty without one.
+std::string DescribedDefault() {
+    for (const DescriptionFile& file : ListDescribedPrinters(GetDescriptionsFolder()))
+        if (file.is_default)
+            return file.info.name;
+    return {};
+}
+
 } // namespace
 
 std::vector<PrinterInfo> EnumPrinters() {
@@ -31,15 +39,20 @@ std::vector<PrinterInfo> EnumPrinters() {
 }
 
 bool WaitForPrinter(std::string_view name) {
+    if (name.empty())
+        return !DescribedDefault().empty() || PrinterWatch::Get()->WaitForAnswer();
     return OpenPrinter(name) != nullptr;
 }
 
 std::string GetDefaultPrinter() {
-    for (const DescriptionFile& file : ListDescribedPrinters(GetDescriptionsFolder()))
-        if (file.is_default)
-            return file.info.name;
-    const std::string chosen = PrinterWatch::Get()->DefaultPrinter();
+    std::string chosen = DescribedDefault();
+    if (chosen.empty())
+        chosen = PrinterWatch::Get()->DefaultPrinter();
     return chosen.empty() ? EnumPrinters().front().name : chosen;
+}
+
+bool IsDefaultPrinterKnown() {
+    return !DescribedDefault().empty() || PrinterWatch::Get()->HasAnswer();
 }
 
 PrinterHandle OpenPrinter(std::string_view name) {

@@ -25,11 +25,15 @@ std::vector<PrinterInfo> EnumPrinters();
 
 // For a name that an album or the preferences hold: when it is not listed and the print service has
 // not answered yet, waits for it, on a thread with windows up to 5 s. Answers whether
-// `EnumPrinters` lists the printer now.
+// `EnumPrinters` lists the printer now. An empty name stands for the default printer.
 bool WaitForPrinter(std::string_view name);
 
-// The person's default printer, else the first of the list. Waits for the service in the same way.
+// The person's default printer, else the first of the list. A thread with windows waits for the
+// service no longer than for the list.
 std::string GetDefaultPrinter();
+
+// False while the print service has not answered and may still name another one. Never waits.
+bool IsDefaultPrinterKnown();
 
 // Null when there is no printer of this name.
 PrinterHandle OpenPrinter(std::string_view name);

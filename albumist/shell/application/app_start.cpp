@@ -281,7 +281,7 @@ bool AB_App::PrintAlbumOfCommandLine() {
         return RefuseStart(LoadText(IDS_NO_ALBUM_TO_PRINT));
     show_command = SW_HIDE;
     const std::string& printer = command_line_.printer_name;
-    WaitForPrinter(printer); // So that the album finds it in its list.
+    WaitForPrinter(printer); // So that the album finds it, or its default one, in its list.
     if (!OpenDocumentFile(command_line_.file_name))
         return false;
     if (!printer.empty() && !ChoosePrinter(printer))

@@ -37,10 +37,11 @@ void UT_ScaledValue::SetMaximum(double maximum) {
 }
 
 UT_ScaledValue::Reading UT_ScaledValue::SetFromText(std::string_view text) {
-    const std::string& mark = platform::GetUserLocale().decimal_point;
     std::string number(text);
-    if (const size_t at = number.find(mark); at != number.npos)
-        number.replace(at, mark.size(), ".");
+    // Some keyboards have a decimal point of their own, whatever the locale says.
+    for (const std::string& mark : {platform::GetUserLocale().decimal_point, std::string("٫")})
+        if (const size_t at = number.find(mark); at != number.npos)
+            number.replace(at, mark.size(), ".");
     number.erase(0, number.find_first_not_of(" \t"));
     const double shown = platform::ReadNumber(number).value_or(0);
     if (!std::isfinite(shown) ||

@@ -17,6 +17,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <string>
 #include <vector>
 
 namespace platform {
@@ -356,6 +357,14 @@ int vwd_get_slot(vwd_context* context, vwd_node* node); // In its group; -1 when
 int vwd_get_transform_levels(vwd_context* context, vwd_node* node);
 // One level of the node's own transforms; the identity for a level that it does not have.
 vwd_matrix vwd_get_transform(vwd_context* context, vwd_node* node, int level);
+
+// What can be read in a node, from the front to the back. The places count pixels in the
+// coordinates of the node's parent.
+struct vwd_seen_text {
+    std::string text;
+    vwd_rect place;
+};
+std::vector<vwd_seen_text> vwd_find_texts(vwd_context* context, vwd_node* node);
 
 bool vwd_invalidate_node(vwd_context* context, vwd_node* node);
 // Keeps the picture of a group, which makes moving it fast.

@@ -20,6 +20,7 @@ public:
 
 protected:
     void Relayout() override;
+    void TellTexts(platform::Accessible&) override {} // Its children do.
 
 private:
     VWDX_Node children_group_;

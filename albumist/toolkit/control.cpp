@@ -89,9 +89,19 @@ void VQK_Control::FollowWindow(uint32_t message, WParam wparam, LParam lparam) {
         top_node_.Remove();
         container_window_ = 0;
     } else {
+        if (message == WM_GETOBJECT)
+            TellTexts(*FromLParam<Accessible>(lparam));
         return;
     }
     Redraw();
+}
+
+void VQK_Control::TellTexts(Accessible& object) {
+    const Point corner = GetWindowRect(container_window_).corner();
+    for (const vwd_seen_text& seen : vwd_find_texts(GetDisplay(), top_node_))
+        object.written.push_back(
+            {seen.text,
+             Move(Rect{seen.place.x0, seen.place.y0, seen.place.x1, seen.place.y1}, corner)});
 }
 
 VQK_RedrawLock::VQK_RedrawLock(const VQK_Control* any_in_window)

@@ -16,7 +16,7 @@
 
 #include "albumist/screen/bridge/node.h"
 #include "albumist/toolkit/states.h"
-#include "platform/windows/types.h"
+#include "platform/windows/accessible.h"
 
 class VQK_Root;
 class VQK_Scene;
@@ -76,6 +76,8 @@ protected:
     // Places all nodes for RectInParent. A redraw follows.
     virtual void Relayout() { SetRect(RectInParent()); }
     virtual void BeforeDraw() {}
+    // For those who cannot see them.
+    virtual void TellTexts(platform::Accessible& object);
     // To be shown every message of the window before it is handled.
     void FollowWindow(uint32_t message, platform::WParam wparam, platform::LParam lparam);
 

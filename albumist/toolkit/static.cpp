@@ -54,6 +54,7 @@ void VQK_Static::Init(VQK_Root& root, const VQK_FontDesc& font, const VQK_Static
 
 void VQK_Static::PreSubclassWindow() {
     SetControlFont(window(), font_);
+    ModifyStyle(window(), 0, SS_NOPREFIX); // Every "&" is shown.
     Join(window());
 }
 

@@ -52,6 +52,8 @@ void Static::SetIcon(const IconHandle* icon) {
 }
 
 void Static::Describe(Accessible& object) {
+    if (Has(SS_NOPREFIX))
+        object.name = GetWindowText(window());
     object.role = object.name.empty() ? AccessibleRole::picture : AccessibleRole::label;
 }
 

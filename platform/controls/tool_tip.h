@@ -34,7 +34,8 @@ constexpr ToolTipMessage TTM_RELAYEVENT = WM_USER + 7; // l: const Message*.
 constexpr ToolTipMessage TTM_UPDATETIPTEXT = WM_USER + 12; // l: const ToolInfo*.
 constexpr ToolTipMessage TTM_POP = WM_USER + 28;           // Hides the tip.
 
-// Sent to the tool's window; the header's id is that of the tool. No text, no tip.
+// Sent to the tool's window; the header's id is that of the tool. No text, no tip. A screen reader
+// that wants to name the tool asks too, for itself: then no window is named in the header.
 constexpr uint32_t TTN_NEEDTEXT = static_cast<uint32_t>(-520);
 struct ToolTipText : NotifyHeader {
     std::string text;

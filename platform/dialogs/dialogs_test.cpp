@@ -10,6 +10,8 @@ namespace platform {
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
 using Log = std::vector<std::string>;
 
 class Dialogs : public WindowTest {
@@ -451,6 +453,40 @@ TEST_F(Dialogs, ScreenReadersHearEveryPartByItsName) {
                   " Name, " + role(AccessibleRole::field) + " Name=Ann, " +
                   role(AccessibleRole::check_box) + " R&D]");
     EXPECT_TRUE(all[0].parts.back().checked);
+}
+
+TEST_F(Dialogs, ScreenReadersHearWhatIsOnlyDrawn) {
+    const std::string label = std::to_string(static_cast<int>(AccessibleRole::label)) + " ";
+    std::string heard;
+    host.Then([&] {
+        heard = Spoken(DescribeWindows().front());
+        host.Key(VK_RETURN);
+    });
+    MessageBox(0, "Save it?", "Program", MB_YESNO | MB_ICONQUESTION);
+    EXPECT_THAT(heard, HasSubstr("Program [" + label + "Save it?, "));
+    EXPECT_THAT(heard, Not(HasSubstr(label + "?")));
+
+    // Of two texts one changes, and only its part is painted.
+    std::string right = "One";
+    const Rect part = {100, 10, 200, 30};
+    const WindowHandle frame = Frame([&](WindowHandle w, uint32_t m, WParam wp, LParam lp) {
+        if (m != WM_PAINT)
+            return CallNextProcedure(w, m, wp, lp);
+        const PaintStruct paint = BeginPaint(w);
+        paint.context->DrawText("&Left", {10, 10, 90, 30}, 0);
+        paint.context->DrawText(right, part, 0);
+        return LResult{0};
+    });
+    const auto hears = [&](const std::string& text) {
+        host.RunUntilIdle();
+        EXPECT_THAT(Spoken(DescribeWindows().front()), HasSubstr("[" + label + text + "]"));
+    };
+    hears("Left, " + label + "One");
+    right = "Two";
+    InvalidateRect(frame, &part);
+    hears("Left, " + label + "Two");
+    GetDC(frame)->DrawText("Three", part, 0);
+    hears("Left, " + label + "Three");
 }
 
 TEST_F(Dialogs, AcceleratorOfADisabledCommandDoesNotFire) {

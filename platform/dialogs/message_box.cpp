@@ -84,7 +84,7 @@ void PaintIcon(DeviceContext& context, const Rect& place, uint32_t kind) {
     const std::string_view sign = kind == MB_ICONQUESTION      ? "?"
                                   : kind == MB_ICONEXCLAMATION ? "!"
                                                                : "i";
-    context.DrawText(sign, place, DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_NOPREFIX);
+    context.DrawText(sign, place, DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_NOPREFIX | DT_SIGN);
 }
 
 // A path can be one word that is wider than the screen.

@@ -50,6 +50,7 @@ constexpr DrawTextFlags DT_PATH_ELLIPSIS = 0x4000;
 constexpr DrawTextFlags DT_END_ELLIPSIS = 0x8000;
 constexpr DrawTextFlags DT_MODIFYSTRING = 0x10000; // The text becomes what an ellipsis left of it.
 constexpr DrawTextFlags DT_HIDEPREFIX = 0x100000;  // & vanishes without underlining.
+constexpr DrawTextFlags DT_SIGN = 0x1000000; // Letters that are a picture: nobody reads them out.
 
 enum class FillMode {
     copy,  // The brush replaces what is there;
@@ -144,6 +145,9 @@ public:
 protected:
     // Hears of everything that was drawn, in plain pixels from the surface's corner.
     virtual void Changed(const Rect&) {}
+    // Hears of every text that can be seen, whole even where it was shortened, and of its place,
+    // given as above.
+    virtual void Wrote(std::string /*text*/, const Rect&) {}
 
 private:
     struct State {
@@ -162,6 +166,7 @@ private:
 
     void Fill(const Region& region, BrushHandle brush); // On the surface.
     void DrawBorder(const Rect& rect, const Pen& pen);
+    void ReportText(std::string text, const Rect& place);
 
     std::shared_ptr<Surface> surface_;
     Rect area_;

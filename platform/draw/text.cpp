@@ -47,6 +47,14 @@ Letters ReadLetters(ScreenFont& font, std::string_view text, uint32_t flags) {
     return letters;
 }
 
+// As it is read: without the marks of mnemonics.
+std::string ReadOut(std::string_view text, const Letters& letters) {
+    std::string plain;
+    for (const Letter& letter : letters)
+        plain += text.substr(letter.at, CharacterLength(text.substr(letter.at)));
+    return plain;
+}
+
 bool IsLineEnd(char32_t c) {
     return c == '\n' || c == '\r';
 }
@@ -154,6 +162,12 @@ void DrawLine(Painter& painter, ScreenFont& font, const LogFont& style, Colour c
 
 } // namespace
 
+void DeviceContext::ReportText(std::string text, const Rect& place) {
+    const Rect there = MoveSafely(place, Painter::OriginOf(*this));
+    if (state_.clip.Overlaps(there))
+        Wrote(std::move(text), there);
+}
+
 int DeviceContext::DrawText(std::string_view text, const Rect& rect, uint32_t flags) {
     std::string copy(text);
     Rect place = rect;
@@ -166,6 +180,7 @@ int DeviceContext::DrawText(std::string& text, Rect& rect, uint32_t flags) {
     const int tab = std::max(8 * font->metrics().average_width, 1);
     Letters letters = ReadLetters(*font, text, flags);
     std::vector<Line> lines = BreakLines(letters, flags, rect.width(), tab);
+    std::string whole = flags & (DT_CALCRECT | DT_SIGN) ? "" : ReadOut(text, letters);
     if (flags & (DT_END_ELLIPSIS | DT_PATH_ELLIPSIS) && lines.back().width > rect.width()) {
         std::string shorter = Shorten(*font, text, letters, lines.back(), rect.width(), flags);
         letters = ReadLetters(*font, shorter, flags);
@@ -192,6 +207,7 @@ int DeviceContext::DrawText(std::string& text, Rect& rect, uint32_t flags) {
     const int saved = SaveDC();
     if (!(flags & DT_NOCLIP))
         IntersectClipRect(rect);
+    Rect written;
     for (const Line& line : lines) {
         int left = rect.left;
         if (flags & DT_CENTER)
@@ -204,8 +220,11 @@ int DeviceContext::DrawText(std::string& text, Rect& rect, uint32_t flags) {
         DrawLine(painter, *font, *state_.font, state_.text_colour,
                  std::span(letters).subspan(line.first, line.last - line.first),
                  Point{left, top} + painter.origin());
+        written = Unite(written, {left, top, left + line.width, top + line_height});
         top += line_height;
     }
+    if (!whole.empty())
+        ReportText(std::move(whole), written);
     RestoreDC(saved);
     return top - rect.top;
 }
@@ -213,9 +232,10 @@ int DeviceContext::DrawText(std::string& text, Rect& rect, uint32_t flags) {
 void DeviceContext::TextOut(Point corner, std::string_view text) {
     const std::shared_ptr<ScreenFont> font = ScreenFont::Of(state_.font);
     const Letters letters = ReadLetters(*font, text, DT_NOPREFIX);
+    const Rect place = MakeRect(corner, {WidthOf(letters, 0, letters.size()), font->line_height()});
     if (!state_.transparent)
-        FillRect(MakeRect(corner, {WidthOf(letters, 0, letters.size()), font->line_height()}),
-                 state_.background_colour);
+        FillRect(place, state_.background_colour);
+    ReportText(std::string(text), place);
     Painter painter(*this);
     DrawLine(painter, *font, *state_.font, state_.text_colour, letters, corner + painter.origin());
 }

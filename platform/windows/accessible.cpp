@@ -1,5 +1,9 @@
 #include "platform/windows/accessible.h"
 
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
 #include "platform/windows/host.h"
 #include "platform/windows/windows.h"
 
@@ -21,6 +25,57 @@ bool IsNamedByLabel(AccessibleRole role) {
     }
 }
 
+std::string WithoutBlanks(std::string text) {
+    std::erase_if(text, [](char c) { return c == ' ' || c == '\n' || c == '\r' || c == '\t'; });
+    return text;
+}
+
+bool Tells(const Accessible& object, const std::string& text) {
+    const std::string wanted = WithoutBlanks(text);
+    return std::ranges::any_of(
+        std::initializer_list<std::string_view>{object.name, object.value, object.key},
+        [&](std::string_view told) {
+            return WithoutBlanks(std::string(told)).find(wanted) != std::string::npos;
+        });
+}
+
+Accessible& InnermostAt(Accessible& object, Point point) {
+    const auto part = std::ranges::find_if(
+        object.parts, [&](const Accessible& one) { return one.place.Contains(point); });
+    return part == object.parts.end() ? object : InnermostAt(*part, point);
+}
+
+// What can be read in a window can also be heard, whether the window tells it or only draws it.
+void TellWritten(Accessible& object) {
+    std::vector<WrittenText> texts = std::exchange(object.written, {});
+    const Point corner = ClientToScreen(object.window, Point());
+    for (WrittenText& drawn : GetWrittenTexts(object.window))
+        texts.push_back({std::move(drawn.text), Move(drawn.place, corner)});
+    std::vector<Accessible> labels;
+    for (const auto& [text, place] : texts) {
+        Accessible& around =
+            InnermostAt(object, {(place.left + place.right) / 2, (place.top + place.bottom) / 2});
+        if (Tells(object, text) || Tells(around, text))
+            continue;
+        if (around.name.empty() && around.role == AccessibleRole::picture)
+            around.role = AccessibleRole::label;
+        if (around.name.empty() &&
+            (around.role == AccessibleRole::label || around.role == AccessibleRole::item)) {
+            around.name = text;
+            continue;
+        }
+        Accessible label;
+        label.role = AccessibleRole::label;
+        label.name = text;
+        label.window = object.window;
+        label.place = place;
+        label.enabled = object.enabled;
+        (&around == &object ? labels : around.parts).push_back(std::move(label));
+    }
+    // People read a question before they see to the buttons.
+    std::ranges::move(labels, std::inserter(object.parts, object.parts.begin()));
+}
+
 Accessible Describe(WindowHandle window) {
     Accessible object;
     object.window = window;
@@ -29,7 +84,9 @@ Accessible Describe(WindowHandle window) {
     object.has_focus = GetFocus() == window;
     object.takes_focus = GetWindowStyle(window) & WS_TABSTOP || object.has_focus;
     SendMessage(window, WM_GETOBJECT, 0, AsLParam(&object));
-    // As in every dialog, the label before a control names it.
+    TellWritten(object);
+    // As in every dialog, the label before a control names it, or the button that was chosen there.
+    // A slider shares its label with the field that has its number.
     std::string label;
     for (const WindowHandle child : GetChildren(window)) {
         if (!(GetWindowStyle(child) & WS_VISIBLE))
@@ -37,7 +94,11 @@ Accessible Describe(WindowHandle window) {
         Accessible part = Describe(child);
         if (part.name.empty() && IsNamedByLabel(part.role))
             part.name = label;
-        label = part.role == AccessibleRole::label ? part.name : "";
+        if (part.role == AccessibleRole::label ||
+            (part.role == AccessibleRole::radio_button && part.checked))
+            label = part.name;
+        else if (part.role != AccessibleRole::radio_button && part.role != AccessibleRole::slider)
+            label.clear();
         object.parts.push_back(std::move(part));
     }
     return object;

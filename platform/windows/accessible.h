@@ -2,6 +2,9 @@
 //
 // A screen reader asks the display's thread, which never waits for a window. So a thread describes
 // its windows whenever it has nothing else to do, and only while somebody listens.
+//
+// A window tells more of itself when WM_GETOBJECT asks for it. Texts that it only draws are labels
+// without its help.
 #pragma once
 
 #include <optional>
@@ -9,7 +12,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/windows/types.h"
+#include "platform/windows/painting.h"
 
 namespace platform {
 
@@ -46,7 +49,7 @@ struct Accessible {
     std::string value; // What was typed or chosen.
     std::string key;   // A shortcut, as it is shown.
     WindowHandle window = 0;
-    Rect place; // On the screen.
+    Rect place; // On the screen, as all places here.
     bool enabled = true;
     bool takes_focus = false;
     bool has_focus = false;
@@ -64,6 +67,8 @@ struct Accessible {
     };
     std::optional<Range> range;
     std::vector<Accessible> parts; // Child windows, and what has no window of its own.
+    // Texts that a window drew by other means than a device context. They become parts.
+    std::vector<WrittenText> written;
     bool operator==(const Accessible&) const = default;
 };
 

@@ -151,6 +151,9 @@ PaintStruct BeginPaint(WindowHandle handle) {
             const Region update = std::exchange(window->update, Region());
             paint.erase = std::exchange(window->erase, false);
             paint.rect = Move(update.bounds(), -window->client.corner());
+            std::erase_if(window->written, [&](const WrittenText& text) {
+                return update.Overlaps(Move(text.place, window->client.corner()));
+            });
             paint.context = MakeWindowContext(*window, ContextPart::client, &update);
         }
     }

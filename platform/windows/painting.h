@@ -3,6 +3,8 @@
 #pragma once
 
 #include <memory>
+#include <string>
+#include <vector>
 
 #include "platform/draw/device_context.h"
 #include "platform/windows/types.h"
@@ -33,6 +35,14 @@ bool GetUpdateRect(WindowHandle window, Rect* rect = nullptr); // False when not
 Region GetUpdateRgn(WindowHandle window);
 // Sends WM_PAINT at once when something is out of date, to the children too.
 bool UpdateWindow(WindowHandle window);
+
+// What was drawn in letters on a window's client area, and still stands there. From the top down.
+struct WrittenText {
+    std::string text;
+    Rect place; // In client coordinates.
+    bool operator==(const WrittenText&) const = default;
+};
+std::vector<WrittenText> GetWrittenTexts(WindowHandle window);
 
 using RedrawFlags = uint32_t;
 constexpr RedrawFlags RDW_INVALIDATE = 0x0001;

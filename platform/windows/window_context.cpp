@@ -1,5 +1,8 @@
 #include "platform/windows/window_context.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "platform/windows/host.h"
 #include "platform/windows/system.h"
 
@@ -8,20 +11,45 @@ namespace {
 
 class ContextOfWindow : public DeviceContext {
 public:
-    ContextOfWindow(WindowHandle top, std::shared_ptr<Surface> surface, const Rect& area,
-                    Region visible)
-        : DeviceContext(std::move(surface), area, std::move(visible)), top_(top) {}
+    // `client`: the window whose client area this is. 0: a frame, which nobody reads in.
+    ContextOfWindow(WindowHandle top, WindowHandle client, std::shared_ptr<Surface> surface,
+                    const Rect& area, Region visible)
+        : DeviceContext(std::move(surface), area, std::move(visible)), top_(top), client_(client),
+          corner_(area.corner()) {}
     ~ContextOfWindow() override {
         if (!changed_.empty())
             GetHost().Present(top_, changed_);
+        if (!written_.empty())
+            KeepTexts();
     }
 
 protected:
     void Changed(const Rect& rect) override { changed_ = Unite(changed_, rect); }
+    void Wrote(std::string text, const Rect& place) override {
+        if (client_)
+            written_.push_back({std::move(text), Move(place, -corner_)});
+    }
 
 private:
+    // They take the place of those that they were drawn over.
+    void KeepTexts() {
+        const TreeLock tree;
+        WindowRecord* window = tree.Find(client_);
+        if (!window)
+            return;
+        std::erase_if(window->written, [&](const WrittenText& old) {
+            return std::ranges::any_of(written_, [&](const WrittenText& text) {
+                return !Intersect(old.place, text.place).empty();
+            });
+        });
+        std::ranges::move(written_, std::back_inserter(window->written));
+    }
+
     WindowHandle top_;
+    WindowHandle client_;
+    Point corner_;
     Rect changed_;
+    std::vector<WrittenText> written_;
 };
 
 Point CornerOnSurface(const WindowRecord& window) {
@@ -72,7 +100,9 @@ WindowContext MakeWindowContext(WindowRecord& window, ContextPart part, const Re
     Region visible = VisiblePart(window, area);
     if (update)
         visible.Intersect(Moved(*update, corner));
-    return std::make_unique<ContextOfWindow>(root.handle, root.surface, area, std::move(visible));
+    return std::make_unique<ContextOfWindow>(root.handle,
+                                             part == ContextPart::client ? window.handle : 0,
+                                             root.surface, area, std::move(visible));
 }
 
 WindowContext GetDC(WindowHandle handle) {
@@ -81,6 +111,19 @@ WindowContext GetDC(WindowHandle handle) {
     const TreeLock tree;
     WindowRecord* window = tree.Find(handle);
     return window ? MakeWindowContext(*window, ContextPart::client) : nullptr;
+}
+
+std::vector<WrittenText> GetWrittenTexts(WindowHandle handle) {
+    std::vector<WrittenText> texts;
+    {
+        const TreeLock tree;
+        if (const WindowRecord* window = tree.Find(handle))
+            texts = window->written;
+    }
+    std::ranges::stable_sort(texts, {}, [](const WrittenText& text) {
+        return std::pair(text.place.top, text.place.left);
+    });
+    return texts;
 }
 
 WindowContext GetWindowDC(WindowHandle handle) {

@@ -20,6 +20,7 @@
 #include "platform/base/text.h"
 #include "platform/draw/surface.h"
 #include "platform/windows/data_object.h"
+#include "platform/windows/painting.h"
 #include "platform/windows/scroll.h"
 #include "platform/windows/window.h"
 
@@ -66,6 +67,7 @@ struct WindowRecord {
     Region update;      // What is out of date.
     bool erase = false; // The background of that part, too.
     bool redraw = true; // WM_SETREDRAW
+    std::vector<WrittenText> written;
     std::optional<Region> shape;
     Rect normal_place;          // While the window is maximised or minimised.
     bool was_maximized = false; // Before it was minimised.

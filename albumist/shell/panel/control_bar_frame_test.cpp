@@ -101,6 +101,19 @@ TEST_F(PanelFrame, NoButtonOfTheActionBarIsCutOffInTheSmallestWindow) {
     EXPECT_LE(last.right, GetWindowRect(frame()).right);
     EXPECT_GE(last.left, GetWindowRect(Control(IDC_SELECT_ALL_BUTTON)).right);
     EXPECT_GT(last.width(), 40);
+
+    // Some desktops tile windows, and give them less than they ask for.
+    host_event::Placed(frame().window(), {0, 0, 640, 600}, false);
+    Settle();
+    int end = GetWindowRect(Control(IDD_ACTION_BAR)).left;
+    for (const unsigned id : {IDC_LAYOUTS_BUTTON, IDC_ADD_PAGE_BUTTON, IDC_PHOTO_SIZE_BUTTON,
+                              IDC_SELECT_ALL_BUTTON, IDC_SELECT_NONE_BUTTON}) {
+        const Rect place = GetWindowRect(Control(id));
+        EXPECT_GE(place.left, end) << id;
+        EXPECT_GE(place.width(), CL_TextExtent(Control(id), TextOf(id)).width) << id;
+        end = place.right;
+    }
+    EXPECT_LE(end, 640);
 }
 
 TEST_F(PanelFrame, TheActionBarFollowsSelectionAndKindOfAlbum) {

@@ -10,6 +10,7 @@
 #include "albumist/shell/panel/panel_controls.h"
 #include "albumist/shell/panel/selection.h"
 #include "albumist/shell/testing/program_fixture.h"
+#include "albumist/shell/testing/read_out.h"
 #include "albumist/views/album_view.h"
 #include "platform/base/file.h"
 #include "platform/classes/command_ids.h"
@@ -37,19 +38,21 @@ protected:
     }
     static std::string TextOf(unsigned id) { return platform::GetWindowText(Control(id)); }
 
-    // The numbers of all buttons and boxes in sight that neither a text nor a tip explains.
-    static std::vector<int> Unexplained() {
-        std::vector<int> found;
+    // What a person misses who has the windows read out: texts, and the numbers of all controls in
+    // sight that neither a text nor a tip explains.
+    static std::vector<std::string> Unexplained() {
+        std::vector<std::string> found = FindTextsNotReadOut();
         for (const platform::Accessible& window : platform::DescribeWindows())
             AddUnexplained(window, found);
         return found;
     }
-    static void AddUnexplained(const platform::Accessible& object, std::vector<int>& found) {
+    static void AddUnexplained(const platform::Accessible& object,
+                               std::vector<std::string>& found) {
         using enum platform::AccessibleRole;
-        const bool is_clicked =
-            object.role == button || object.role == check_box || object.role == radio_button;
-        if (is_clicked && object.name.empty())
-            found.push_back(static_cast<int>(platform::GetDlgCtrlID(object.window)));
+        constexpr platform::AccessibleRole used[] = {button, check_box, radio_button,
+                                                     field,  choice,    slider};
+        if (std::ranges::count(used, object.role) > 0 && object.name.empty())
+            found.push_back(std::to_string(platform::GetDlgCtrlID(object.window)));
         for (const platform::Accessible& part : object.parts)
             AddUnexplained(part, found);
     }

@@ -241,7 +241,8 @@ QAccessible::State AccessibleObject::state() const {
     state.disabled = !about_.enabled;
     state.focusable = about_.takes_focus;
     state.focused = about_.has_focus;
-    state.active = shown_ && shown_->isActive();
+    // Of a dialog and its owner, which Qt both calls active, only one is.
+    state.active = shown_ && shown_ == QGuiApplication::focusWindow();
     state.checkable = CanBeChecked(about_.role) || about_.checked;
     state.checked = about_.checked;
     state.selectable = about_.role == AccessibleRole::item;

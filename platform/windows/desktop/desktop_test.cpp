@@ -1,8 +1,9 @@
 // The real host, under Xvfb with openbox. With --dense the screen has twice the pixels, with
-// --wayland it is a dense one of Wayland. For a drop this program is started once more, as the
-// other program that files are dragged from.
+// --wayland it is a dense one of Wayland, with --two-screens there is a plain one beside that. For
+// a drop this program is started once more, as the other program that files are dragged from.
 #include "platform/windows/desktop/desktop_test.h"
 
+#include <QAccessible>
 #include <QDrag>
 #include <QGuiApplication>
 #include <QInputMethodEvent>
@@ -310,6 +311,15 @@ TEST_F(RealDesktop, AfterADialogItsOwnerIsActiveAndNoOtherProgram) {
                                .parent = window});
     });
     ASSERT_TRUE(BecomesActive("Dialog"));
+    // Screen readers take the active window for the one that people are in.
+    std::vector<QString> active;
+    OnDisplayThread([&] {
+        for (QWindow* shown : QGuiApplication::allWindows())
+            if (const auto* object = QAccessible::queryAccessibleInterface(shown);
+                object && object->state().active)
+                active.push_back(shown->title());
+    });
+    EXPECT_THAT(active, testing::ElementsAre("Dialog"));
     RunOnThread(thread, [&] { DestroyWindow(dialog); });
     EXPECT_TRUE(BecomesActive("Owner"));
 }
@@ -413,19 +423,10 @@ void ChooseTests(const char* tests) {
         GTEST_FLAG_SET(filter, tests);
 }
 
-int RunTestsOnWayland(int argc, char** argv) {
-    const PrivateFolders folders;
-    const std::string socket = folders.system_home() + "/wayland-test";
-    setenv("XDG_RUNTIME_DIR", folders.system_home().c_str(), true);
-    const Companion desktop("weston --backend=headless-backend.so --no-config --scale=2 "
-                            "--width=1600 --height=1200 --socket=wayland-test >/dev/null 2>&1");
-    if (!Soon([&] { return access(socket.c_str(), F_OK) == 0; }))
-        return 1;
-    setenv("WAYLAND_DISPLAY", "wayland-test", true);
-    for (const char* variable : {"QT_QPA_PLATFORM", "QT_SCALE_FACTOR", "DISPLAY"})
-        unsetenv(variable);
-    ChooseTests("DenseWayland.*");
-    return RunOnDesktop(argc, argv, [] { return RUN_ALL_TESTS(); });
+int RunTestsOnDenseWayland(int argc, char** argv) {
+    return RunTestsOnWayland(argc, argv, "DenseWayland.*",
+                             "weston --backend=headless-backend.so --no-config --scale=2 "
+                             "--width=1600 --height=1200 --socket=wayland-1 >/dev/null 2>&1");
 }
 
 int RunTestsOnOwnServer(int argc, char** argv, bool dense) {
@@ -437,6 +438,21 @@ int RunTestsOnOwnServer(int argc, char** argv, bool dense) {
 }
 
 } // namespace
+
+int RunTestsOnWayland(int argc, char** argv, const char* tests, const std::string& desktop) {
+    const PrivateFolders folders;
+    setenv("XDG_RUNTIME_DIR", folders.system_home().c_str(), true);
+    const Companion running(desktop);
+    const std::string socket = folders.system_home() + "/wayland-1";
+    if (!Soon([&] { return access(socket.c_str(), F_OK) == 0; }))
+        return 1;
+    setenv("WAYLAND_DISPLAY", "wayland-1", true);
+    for (const char* variable : {"QT_QPA_PLATFORM", "QT_SCALE_FACTOR", "DISPLAY"})
+        unsetenv(variable);
+    ChooseTests(tests);
+    return RunOnDesktop(argc, argv, [] { return RUN_ALL_TESTS(); });
+}
+
 } // namespace platform
 
 int main(int argc, char** argv) {
@@ -445,6 +461,8 @@ int main(int argc, char** argv) {
     if (mode == "--drag-source")
         return platform::RunDragSource(argc, argv);
     if (mode == "--wayland")
-        return platform::RunTestsOnWayland(argc, argv);
+        return platform::RunTestsOnDenseWayland(argc, argv);
+    if (mode == "--two-screens")
+        return platform::RunTestsOnTwoScreens(argc, argv);
     return platform::RunTestsOnOwnServer(argc, argv, mode == "--dense");
 }

@@ -17,6 +17,10 @@
 
 namespace platform {
 
+// `desktop` is the command that starts it. It gets a socket of the name "wayland-1".
+int RunTestsOnWayland(int argc, char** argv, const char* tests, const std::string& desktop);
+int RunTestsOnTwoScreens(int argc, char** argv);
+
 class RealDesktop : public testing::Test {
 protected:
     static constexpr Rect first_place = {100, 100, 500, 400};

@@ -63,6 +63,8 @@ DesktopWindow::DesktopWindow(WindowHandle handle, const HostWindow& description,
     ApplyLimits();
     setGeometry(OnDesktop(description.place));
 
+    // As sharp as the new screen allows, also while nothing changes.
+    QObject::connect(this, &QWindow::screenChanged, this, [this] { Refresh(QRect({}, size())); });
     place_check_.setSingleShot(true);
     QObject::connect(&place_check_, &QTimer::timeout, this, [this] { CheckPlace(); });
     QObject::connect(&caret_timer_, &QTimer::timeout, this, [this] {
@@ -146,6 +148,9 @@ void DesktopWindow::Paint() {
     changed_ = {};
     if (!isExposed() || region.isEmpty())
         return;
+    // On a screen of another density the window gets new pixels, of which none is painted.
+    if (std::exchange(painted_ratio_, devicePixelRatio()) != devicePixelRatio())
+        region = whole;
     if (backing_.size() != size())
         backing_.resize(size());
     backing_.beginPaint(region);

@@ -86,6 +86,7 @@ private:
     // places from there.
     Point corner_in_program_;
     QBackingStore backing_;
+    double painted_ratio_ = 0; // Pixels of the screen to one of the program, at the last painting.
     QRegion changed_;
     std::optional<Region> shape_;
     bool maximized_ = false;

@@ -15,6 +15,7 @@
 #include "albumist/foundation/text.h"
 #include "albumist/gob/render/image_info.h"
 #include "albumist/language/document.h"
+#include "albumist/language/printing.h"
 #include "albumist/language/system.h"
 #include "albumist/settings/orchestrator.h"
 #include "platform/base/file.h"
@@ -190,16 +191,22 @@ bool ReplaceFileForScript(std::string_view path, std::string_view contents) {
     return result == WriteResult::written;
 }
 
-// A file that nobody misses when it fails. With `goes_on` the text goes to its end.
+// For the printer: a file that nobody misses when it fails. With `goes_on` the text goes to its
+// end.
 void WriteFileForScript(std::string_view path, std::string_view text, bool goes_on) {
-    using platform::Open;
-    const Open begin = goes_on ? Open::appending : Open::truncate;
-    std::error_code error;
-    platform::File file(path, Open::writing | Open::create | begin, error);
-    if (file && file.Write(text.data(), text.size(), error) && file.Close(error))
+    const auto failure = std::make_shared<std::error_code>();
+    const auto write = [failure, path = std::string(path), text = std::string(text), goes_on] {
+        using platform::Open;
+        const Open begin = goes_on ? Open::appending : Open::truncate;
+        platform::File file(path, Open::writing | begin, *failure);
+        if (file && file.Write(text.data(), text.size(), *failure))
+            file.Close(*failure);
+    };
+    const bool is_done = WorkOnFile(path, IDS_PREPARING_PRINT_TITLE, IDS_WRITING_PAGES_TEXT, write);
+    if (is_done && !*failure)
         return;
-    script_write_error = error;
-    throw platform::CException(platform::DescribeWriteReason(error));
+    script_write_error = is_done ? *failure : std::make_error_code(std::errc::operation_canceled);
+    throw platform::CException(platform::DescribeWriteReason(script_write_error));
 }
 
 constexpr ici::Native document_natives[] = {

@@ -17,6 +17,7 @@
 #include "platform/base/file.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/base/temporary.h"
 #include "platform/classes/application.h"
 #include "platform/classes/wait_cursor.h"
@@ -37,26 +38,45 @@ bool RefuseWithoutPrinter(const std::string& printer_name) {
     return false;
 }
 
-// In words for a person.
-std::string ReasonOf(const platform::CException& failure) {
+// That of the disk, if it was the disk.
+std::error_code DiskErrorOf(const platform::CException& failure) {
     const auto* refused = dynamic_cast<const W32_Exception*>(&failure);
-    if (const std::error_code reason = refused ? refused->code() : TakeScriptWriteError())
+    return refused ? refused->code() : TakeScriptWriteError();
+}
+
+// In words for a person.
+std::string ReasonOf(const platform::CException& failure, std::error_code reason) {
+    if (reason)
         return UT_SubstituteParams(platform::LoadText(IDS_PAGES_NOT_WRITTEN),
                                    platform::DisplayPath(platform::GetTempPath()),
                                    platform::DescribeWriteReason(reason));
     return failure.Tell();
 }
 
+// Its disk can fall silent at any time, and then holds up nobody.
 class PageScriptFile {
 public:
     PageScriptFile() = default;
     PageScriptFile(const PageScriptFile&) = delete;
     ~PageScriptFile() {
-        std::error_code ignored; // Nothing can be done about it.
-        platform::DeleteFile(path, ignored);
+        const auto remove = [path = path] {
+            std::error_code ignored; // Nothing can be done about it.
+            platform::DeleteFile(path, ignored);
+        };
+        platform::StartDiskWork(path, remove).wait_for(std::chrono::seconds(1));
     }
 
-    const std::string path = UT_GetTempFileName("ab");
+    const std::string path = Create();
+
+private:
+    static std::string Create() {
+        const auto name = std::make_shared<std::string>();
+        const auto make = [name] { *name = UT_GetTempFileName("ab"); };
+        if (!WorkOnFile(platform::GetTempPath() + "ab", IDS_PREPARING_PRINT_TITLE,
+                        IDS_WRITING_PAGES_TEXT, make))
+            ThrowWin32Error("", std::make_error_code(std::errc::operation_canceled));
+        return *name;
+    }
 };
 
 // One use of the command.
@@ -82,7 +102,11 @@ public:
         try {
             return SendJobs(sides);
         } catch (const platform::CException& failure) {
-            return RefusePrinting(IDS_CANNOT_PRINT, ReasonOf(failure));
+            const std::error_code reason = DiskErrorOf(failure);
+            if (reason != std::errc::operation_canceled)
+                return RefusePrinting(IDS_CANNOT_PRINT, ReasonOf(failure, reason));
+            TakeJobsBack();
+            return false;
         }
     }
 

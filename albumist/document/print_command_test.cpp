@@ -222,6 +222,14 @@ TEST_F(PrintCommand, WhoeverDoesNotWaitForTemporaryFilesIsFreeAtOnce) {
         program.waits_for_disk = [] { return false; };
         EXPECT_FALSE(album.printing().Print());
     }
+    // It can also fall silent later: before a job has its file, and before a page is in that.
+    for (const int answers : {1, 2, 3}) {
+        program.waits_for_disk = [left = answers]() mutable { return left-- > 0; };
+        EXPECT_FALSE(album.printing().Print());
+    }
+    EXPECT_THAT(host.message_boxes, IsEmpty());
+    EXPECT_FALSE(album.printing().print_client().HasMyJobs());
+    Scripting().run_text("noted = \"\";");
     program.waits_for_disk = [] { return true; };
     EXPECT_EQ(PrintAndWait(), "1 | 2 | 3 | 4 | 5 | ");
 }

@@ -175,36 +175,57 @@ bool SetCurrentDirectory(std::string_view path, std::error_code& error) {
     return !error;
 }
 
+namespace {
+
+struct FoundName {
+    std::string name;
+    std::string system_name;
+    bool is_file;
+    std::optional<FileInfo> info = {};
+    bool is_denied = false;
+};
+
+void AskAbout(FoundName& found, int folder, const std::string& path) {
+    const std::string file = PathAppend(path, found.name);
+    if (!found.is_file) {
+        const auto answer = AnswerOfDisk(file, [file] { return GetFileInfo(file); });
+        FileInfo silent; // Another drive is mounted there, or linked to.
+        silent.is_folder = true;
+        found.info = answer.value_or(silent);
+        if (found.info)
+            return;
+    }
+    struct stat info; // A link that leads nowhere counts as a file.
+    if (fstatat(folder, found.system_name.c_str(), &info, 0) == 0 ||
+        fstatat(folder, found.system_name.c_str(), &info, AT_SYMLINK_NOFOLLOW) == 0) {
+        found.info = FromStat(info);
+        found.info->hidden = IsHidden(found.name);
+    } else {
+        found.is_denied = errno == EACCES;
+    }
+}
+
+} // namespace
+
 static std::vector<FolderEntry> ReadFolder(const std::string& path, std::string_view patterns,
                                            std::error_code& error) {
     std::vector<FolderEntry> entries;
     std::unique_ptr<DIR, int (*)(DIR*)> dir(opendir(SystemPath(path).c_str()), closedir);
     if (!SetError(error, dir != nullptr))
         return entries;
-    bool denied = false; // The names of a folder may be free to read and its files not.
+    std::vector<FoundName> names;
     while (const dirent* entry = readdir(dir.get())) {
         NoteDiskAnswer();
         const std::string name = ProgramName(entry->d_name);
-        if (name == "." || name == ".." || !PathMatchSpec(name, patterns))
-            continue;
-        const std::string file = PathAppend(path, name);
-        if (entry->d_type != DT_REG) {
-            const auto answer = AnswerOfDisk(file, [file] { return GetFileInfo(file); });
-            FileInfo silent; // Another drive is mounted there, or linked to.
-            silent.is_folder = true;
-            if (const auto known = answer.value_or(silent)) {
-                entries.push_back({name, *known});
-                continue;
-            }
-        }
-        struct stat info; // A link that leads nowhere counts as a file.
-        if (fstatat(dirfd(dir.get()), entry->d_name, &info, 0) == 0 ||
-            fstatat(dirfd(dir.get()), entry->d_name, &info, AT_SYMLINK_NOFOLLOW) == 0) {
-            entries.push_back({name, FromStat(info)});
-            entries.back().info.hidden = IsHidden(name);
-        } else {
-            denied |= errno == EACCES;
-        }
+        if (name != "." && name != ".." && PathMatchSpec(name, patterns))
+            names.push_back({name, entry->d_name, entry->d_type == DT_REG});
+    }
+    AskAboutEach(names.size(), [&](size_t i) { AskAbout(names[i], dirfd(dir.get()), path); });
+    bool denied = false; // The names of a folder may be free to read and its files not.
+    for (FoundName& found : names) {
+        if (found.info)
+            entries.push_back({std::move(found.name), *found.info});
+        denied |= found.is_denied;
     }
     if (entries.empty() && denied)
         error = std::make_error_code(std::errc::permission_denied);

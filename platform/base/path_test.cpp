@@ -5,6 +5,7 @@
 #include <fstream>
 #include <future>
 #include <gtest/gtest.h>
+#include <set>
 #include <sys/stat.h>
 #include <thread>
 #include <unistd.h>
@@ -185,6 +186,24 @@ TEST(Patience, ASlowDiskIsNotSilent) {
         }
     }));
     SetDiskPatience(0ms);
+}
+
+TEST(Patience, OnlyASlowDiskIsAskedSeveralThingsAtOnce) {
+    using namespace std::chrono_literals;
+    for (const auto answer_time : {0ms, 20ms}) {
+        std::vector<std::thread::id> askers(20);
+        SetDiskPatience(250ms);
+        EXPECT_TRUE(AskDisk("C:\\slow", [&] {
+            AskAboutEach(askers.size(), [&](size_t i) {
+                std::this_thread::sleep_for(answer_time);
+                askers[i] = std::this_thread::get_id();
+            });
+        }));
+        SetDiskPatience(0ms);
+        const std::set<std::thread::id> different(askers.begin(), askers.end());
+        EXPECT_FALSE(different.contains({})) << "Nobody has asked one of the questions";
+        EXPECT_TRUE(answer_time == 0ms || different.size() > 2);
+    }
 }
 
 TEST(Patience, SurveysManyFolders) {

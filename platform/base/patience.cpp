@@ -214,6 +214,34 @@ void NoteDiskAnswer() {
         ++Helper::running->parts_answered;
 }
 
+void AskAboutEach(size_t count, const std::function<void(size_t)>& question) {
+    constexpr std::chrono::milliseconds unnoticed{50};
+    constexpr size_t most_helpers = 7;
+    std::atomic<size_t> next = 0;
+    const auto ask = [&](const std::function<bool()>& goes_on) {
+        for (size_t i; goes_on() && (i = next++) < count;) {
+            question(i);
+            NoteDiskAnswer();
+        }
+    };
+    const auto start = Clock::now();
+    ask([&] { return Clock::now() - start < unnoticed; });
+    const size_t left = count - std::min(count, next.load());
+
+    // They answer for this thread, and are as patient.
+    const auto help = [&, asker = Helper::running, patience = thread_patience] {
+        Helper::running = asker;
+        SetDiskPatience(patience);
+        ask([] { return true; });
+    };
+    std::vector<std::future<void>> helpers;
+    for (size_t i = 1; i < left && i <= most_helpers; i++)
+        helpers.push_back(std::async(std::launch::async, help));
+    ask([] { return true; });
+    for (std::future<void>& helper : helpers)
+        helper.get();
+}
+
 struct FileSurvey::State {
     // The files of one folder that are still to be asked about.
     struct Folder {

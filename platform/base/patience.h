@@ -48,6 +48,10 @@ std::future<void> StartDiskWork(std::string path, std::function<void()> work);
 // For a question of many parts, after each of them: a slow disk is not silent.
 void NoteDiskAnswer();
 
+// Asks something about each of many things, by their numbers. One after the other, until that takes
+// so long that their disk must be slow; then several at a time.
+void AskAboutEach(size_t count, const std::function<void(size_t)>& question);
+
 // Asks about many files at once, folder by folder, so that a slow drive costs little more than one
 // question and a silent one holds up no other.
 class FileSurvey {

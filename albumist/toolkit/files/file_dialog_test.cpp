@@ -208,6 +208,15 @@ TEST_F(FileDialog, ReadsTheDesktopsSettingsOnceForAnOpening) {
     });
 }
 
+TEST_F(FileDialog, TheWindowDoesNotLookForTheLastPhotoFolderItself) {
+    Make({"Trips/"});
+    program.preferences->SetPhotoDir(Path("Trips"));
+    const DiskWatch watch(System("Trips"));
+    FD_SelectPhotosDialog dialog(photo_request);
+    EXPECT_FALSE(watch.calls().empty());
+    EXPECT_TRUE(watch.own_calls().empty());
+}
+
 TEST_F(FileDialog, AnAlbumIsSavedElsewhereWhenTheHomeFolderIsAway) {
     const TestFolder stick;
     program.preferences->SetPhotoDir(stick.path());
@@ -228,7 +237,7 @@ TEST_F(FileDialog, AnAlbumIsSavedElsewhereWhenTheHomeFolderIsAway) {
     std::filesystem::remove_all(folders.system_home()); // The desktop's list is there.
     std::filesystem::rename(folders.system_home() + "_away", folders.system_home());
 
-    SetDiskPatience(std::chrono::milliseconds(100));
+    SetDiskPatience(std::chrono::seconds(1));
     {
         const SilentDisk disk(folders.system_home());
         save();
@@ -240,7 +249,7 @@ TEST_F(FileDialog, ASilentDriveIsNotCalledMissing) {
     Make({"Server/a.album"});
     Run(FD_FileDialog(AlbumRequest(true)), [&] {
         GoTo("Server");
-        SetDiskPatience(std::chrono::milliseconds(100));
+        SetDiskPatience(std::chrono::seconds(1));
         const SilentDisk disk(System("Server"));
         EXPECT_EQ(MessageOf([&] { Type("a\n"); }), Text(IDS_DRIVE_IS_SILENT, System("Server/a")));
         List().SetFilter("*.txt");

@@ -5,6 +5,7 @@
 #include "albumist/toolkit/files/path_facts.h"
 #include "platform/base/locale.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/base/text.h"
 #include "platform/shell/file_type.h"
 
@@ -75,12 +76,17 @@ bool FD_MatchesFilter(std::string_view name, std::string_view patterns) {
 
 std::vector<FD_FileItem> FD_ListItems(const ShellFolder& folder, std::string_view patterns,
                                       std::error_code& error) {
-    std::vector<FD_FileItem> items;
-    for (ItemIdList& id : folder.EnumObjects(SHCONTF_FOLDERS | SHCONTF_NONFOLDERS, error)) {
-        FD_FileItem item = DescribeItem(folder, std::move(id));
+    const auto ids = folder.EnumObjects(SHCONTF_FOLDERS | SHCONTF_NONFOLDERS, error);
+    std::vector<std::optional<FD_FileItem>> found(ids.size());
+    AskAboutEach(ids.size(), [&](size_t i) {
+        FD_FileItem item = DescribeItem(folder, ids[i]);
         if (FD_MatchesFilter(PathStripPath(item.path), patterns) || LeadsToFolder(item))
-            items.push_back(std::move(item));
-    }
+            found[i] = std::move(item);
+    });
+    std::vector<FD_FileItem> items;
+    for (std::optional<FD_FileItem>& item : found)
+        if (item)
+            items.push_back(std::move(*item));
     return items;
 }
 

@@ -2,6 +2,7 @@
 
 #include "albumist/toolkit/plain/slow_disk.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/shell/system_icons.h"
 
@@ -67,15 +68,17 @@ void FD_FolderTree::ShowButton(Item item, bool show) {
 // Folders are described on a thread of the disk.
 std::vector<FD_FolderTree::Child> FD_FolderTree::Describe(const ShellFolder& folder,
                                                           const std::vector<ItemIdList>& children) {
+    std::vector<uint32_t> attributes(children.size());
+    AskAboutEach(children.size(), [&](size_t i) {
+        attributes[i] = folder.GetAttributesOf(children[i], SFGAO_FOLDER | SFGAO_HASSUBFOLDER);
+    });
     std::vector<Child> described;
-    for (const ItemIdList& child : children)
-        if (const uint32_t attributes =
-                folder.GetAttributesOf(child, SFGAO_FOLDER | SFGAO_HASSUBFOLDER);
-            attributes & SFGAO_FOLDER)
+    for (size_t i = 0; i < children.size(); i++)
+        if (const ItemIdList& child = children[i]; attributes[i] & SFGAO_FOLDER)
             described.push_back({ILCombine(folder.ids(), child),
                                  DisplayPath(folder.GetDisplayNameOf(child, ShellName::normal)),
                                  folder.GetIconIndex(child), folder.GetIconIndex(child, true),
-                                 (attributes & SFGAO_HASSUBFOLDER) != 0});
+                                 (attributes[i] & SFGAO_HASSUBFOLDER) != 0});
     return described;
 }
 

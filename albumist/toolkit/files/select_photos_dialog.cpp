@@ -1,6 +1,7 @@
 #include "albumist/toolkit/files/select_photos_dialog.h"
 
 #include "albumist/foundation/preferences.h"
+#include "albumist/toolkit/plain/slow_disk.h"
 #include "platform/base/file.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/shell/special_folder.h"
@@ -21,8 +22,10 @@ FD_SelectPhotosDialog::FD_SelectPhotosDialog(FD_FileDialogParams params, WindowH
     const APP_Prefs* preferences = VQK_GetServices().GetPreferences();
     if (const std::string last = preferences ? preferences->GetPhotoDir() : ""; !last.empty())
         params_.initial_folder = last;
-    if (!PathIsDirectory(params_.initial_folder))
-        params_.initial_folder = SHGetSpecialFolderPath(SpecialFolder::pictures);
+    const auto find = [folder = params_.initial_folder] {
+        return PathIsDirectory(folder) ? folder : SHGetSpecialFolderPath(SpecialFolder::pictures);
+    };
+    params_.initial_folder = DLG_AnswerOfDisk(params_.initial_folder, find).value_or("");
     if (params_.view_style == 0)
         params_.view_style = StoredPhotoView(preferences);
     if (params_.help_id == 0) {

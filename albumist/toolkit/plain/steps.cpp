@@ -1,5 +1,6 @@
 #include "albumist/toolkit/plain/steps.h"
 
+#include <algorithm>
 #include <chrono>
 #include <exception>
 
@@ -38,6 +39,21 @@ void ForgetKeys() {
     for (Message message; peek(message, false) && message.message != WM_QUIT;)
         peek(message, true);
 }
+
+// Of the windows. Waits that follow each other are one to whoever sits before them.
+struct Standstill {
+    Clock::time_point start = {};
+    Clock::time_point end = {};
+
+    std::chrono::milliseconds TimeWithoutDialog() {
+        constexpr std::chrono::milliseconds longest{1000}, shortest{300}, between{50};
+        const Clock::time_point now = Clock::now();
+        if (now - end > between)
+            start = now;
+        return std::max(
+            shortest, longest - std::chrono::duration_cast<std::chrono::milliseconds>(now - start));
+    }
+};
 
 class StepsDialog : public DLG_ProgressDialog {
 public:
@@ -125,17 +141,20 @@ bool DLG_WaitFor(std::future<void> work, const std::string& title, const std::st
     const auto is_done_within = [&](std::chrono::milliseconds time) {
         return work.wait_for(time) == std::future_status::ready;
     };
-    constexpr std::chrono::milliseconds without_dialog{1000}, now{0};
+    constexpr std::chrono::milliseconds now{0};
     constexpr int until_next_look = 20;
     const auto turn = [&] {
         WaitMessage(until_next_look);
         return !is_done_within(now);
     };
-    if (!is_done_within(without_dialog)) {
+    static Standstill standstill;
+    if (!is_done_within(standstill.TimeWithoutDialog())) {
         ForgetKeys();
         if (!StepsDialog(0, title, text, nullptr).DoModalWith(turn))
             return false;
+        standstill = {};
     }
+    standstill.end = Clock::now();
     work.get();
     return true;
 }

@@ -380,7 +380,7 @@ void ASG_PhotoComputer::CommitSettings() {
     preferences.Set("custom_phsize_height", custom_size_.height);
     preferences.Set("custom_phsize_width", custom_size_.width);
     preferences.Set("no_autoclip", !autoclip_in_effect_);
-    if (ASG_IsGridAlbumType(type)) {
+    if (type == ASG_AlbumType::rows_and_columns) { // One photo a page is no choice among these.
         preferences.Set("num_rows", rows_columns_.rows);
         preferences.Set("num_cols", rows_columns_.columns);
     }

@@ -137,23 +137,24 @@ TEST_F(PhotoPlaces, RowsAndColumnsBeginAsThePaperLies) {
         settings.CommitSettings();
         return settings.GetRowsColumnsNames()[settings.GetRowsColumnsIndex()];
     };
+    const auto choose_one_photo = [&] { // That is no choice among these.
+        settings.SetAlbumType(ASG_AlbumType::one_photo);
+        settings.CommitSettings();
+    };
     NewAlbum();
-    settings.SetAlbumType(ASG_AlbumType::one_photo); // That is no choice among these.
-    settings.CommitSettings();
+    choose_one_photo();
     turn(landscape);
     EXPECT_EQ(choice(), "2 photos in 1 row");
     turn(portrait);
     EXPECT_EQ(choice(), "2 photos in 1 row");
 
-    settings.SetAlbumType(ASG_AlbumType::one_photo);
-    settings.CommitSettings();
+    Preferences().Set("num_rows", 0); // Nothing was chosen yet.
     NewAlbum();
-    turn(portrait);
+    choose_one_photo();
     EXPECT_EQ(choice(), "2 photos in 2 rows");
     settings.SetRowsColumnsIndex(8);
     settings.CommitSettings();
-    settings.SetAlbumType(ASG_AlbumType::free_layout);
-    settings.CommitSettings();
+    choose_one_photo();
     NewAlbum();
     EXPECT_EQ(choice(), "6 photos in 3 rows"); // The last one chosen.
 }

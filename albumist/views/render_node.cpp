@@ -114,8 +114,8 @@ void AV_GODRenderNode::ReleasePicture() {
 }
 
 bool AV_GODRenderNode::IsExact(const GOD_Proxy& proxy) const {
-    return wanted_ &&
-           proxy.IsExact(wanted_->pixels.width, wanted_->pixels.height, wanted_->rotation);
+    return wanted_ && proxy.IsExact(wanted_->rect, wanted_->pixels.width, wanted_->pixels.height,
+                                    wanted_->rotation);
 }
 
 void AV_GODRenderNode::OnProxyReady(void* node, const RC_Ptr<GOD_Proxy>& proxy) {

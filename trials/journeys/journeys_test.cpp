@@ -63,7 +63,7 @@ protected:
         const std::vector<std::string> now = PicturesOfPages("now");
         ASSERT_EQ(now.size(), before.size());
         for (size_t page = 0; page < now.size(); page++)
-            EXPECT_LT(Difference(before[page], now[page]), 1.5) << "page " << page; // A pixel.
+            EXPECT_LT(Difference(before[page], now[page]), 1) << "page " << page;
     }
 
     Desk desk;

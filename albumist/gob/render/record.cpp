@@ -8,6 +8,7 @@ namespace {
 constexpr int proxy_priority = 2;
 constexpr double same_rotation = 0.0001;
 constexpr double same_area = 0.001;
+constexpr double same_place = 0.01; // Of a pixel.
 
 // Ratios are the pixels that a proxy has over those that are wanted. A picture that is large enough
 // beats one that is not, and the nearer one wins among equals.
@@ -32,8 +33,8 @@ struct ProxyChoice {
     BestFit exact;
 };
 
-ProxyChoice ChooseProxies(const std::vector<GOD_Proxy*>& proxies, int width, int height,
-                          double rotation) {
+ProxyChoice ChooseProxies(const std::vector<GOD_Proxy*>& proxies, const UT_Rect& rect, int width,
+                          int height, double rotation) {
     ProxyChoice choice;
     const double wanted = static_cast<double>(width) * height;
     for (GOD_Proxy* proxy : proxies) {
@@ -43,7 +44,7 @@ ProxyChoice ChooseProxies(const std::vector<GOD_Proxy*>& proxies, int width, int
         choice.best.Consider(proxy, ratio);
         if (proxy->HasPicture())
             choice.best_picture.Consider(proxy, ratio);
-        if (proxy->IsExact(width, height, rotation))
+        if (proxy->IsExact(rect, width, height, rotation))
             choice.exact.Consider(proxy, ratio);
     }
     return choice;
@@ -51,15 +52,19 @@ ProxyChoice ChooseProxies(const std::vector<GOD_Proxy*>& proxies, int width, int
 
 } // namespace
 
-bool GOD_Proxy::IsExact(int width, int height, double rotation) const {
+// A photo that was moved by a part of a pixel would else be shown beside its place until the album
+// is opened again.
+bool GOD_Proxy::IsExact(const UT_Rect& rect, int width, int height, double rotation) const {
     const double ratio =
         static_cast<double>(width_) * height_ / (static_cast<double>(width) * height);
-    return std::fabs(rotation_ - rotation) < same_rotation && std::fabs(ratio - 1) < same_area;
+    return std::fabs(rotation_ - rotation) < same_rotation && std::fabs(ratio - 1) < same_area &&
+           std::fabs(rect_.xmin - rect.xmin) * width < same_place * rect.Width() &&
+           std::fabs(rect_.ymax - rect.ymax) * height < same_place * rect.Height();
 }
 
 RC_Ptr<GOD_Proxy> GOD_Gob::GetProxy(GOD_ProxyCallback callback, void* user, const UT_Rect& rect,
                                     int width, int height, double rotation, bool offer_interim) {
-    const ProxyChoice choice = ChooseProxies(proxies_, width, height, rotation);
+    const ProxyChoice choice = ChooseProxies(proxies_, rect, width, height, rotation);
     RC_Ptr<GOD_Proxy> exact = choice.exact.proxy;
     if (!exact)
         exact = RC_Make<GOD_Proxy>(*this, rect, width, height, rotation);

@@ -3,8 +3,8 @@
 // A record holds the page script of an object as it was once, and never changes. A display node
 // asks it for a picture of a size and an angle, and gets the best one there is at once. If that is
 // not the exact one, the exact one is rendered in the background and the node is called back. All
-// nodes that want the same size share one proxy, which lives as long as somebody holds it; a render
-// that nobody waits for any more is stopped.
+// nodes that want the same pixels share one proxy, which lives as long as somebody holds it; a
+// render that nobody waits for any more is stopped.
 //
 // Everything here belongs to the program's thread.
 #pragma once
@@ -41,7 +41,8 @@ public:
     double rotation() const { return rotation_; }
     int width() const { return width_; }
     int height() const { return height_; }
-    bool IsExact(int width, int height, double rotation) const; // No other one would be rendered.
+    // No other one would be rendered: it has that size and angle, and its pixels lie like those.
+    bool IsExact(const UT_Rect& rect, int width, int height, double rotation) const;
 
     // Null until they have come, and while they are hidden.
     const VWDX_Pixels* GetPixels() const { return hidden_ || !HasPicture() ? nullptr : &pixels_; }

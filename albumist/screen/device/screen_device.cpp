@@ -47,13 +47,10 @@ int Open(RX_RasterInfo* info, void* client, double x0, double y0, double x1, dou
     info->height = static_cast<int>(height);
     info->x_resolution = static_cast<float>(resolution_x);
     info->y_resolution = static_cast<float>(resolution_y);
-    // A page's y grows upwards, rows go down.
-    const double matrix[] = {resolution_x,
-                             0,
-                             0,
-                             -resolution_y,
-                             -RoundToPixels(x0, resolution_x),
-                             RoundToPixels(y0, resolution_y) + height};
+    // A page's y grows upwards, rows go down. The area's corner is the picture's, wherever the page
+    // begins: what is drawn would else lie up to half a pixel beside its place.
+    const double matrix[] = {
+        resolution_x, 0, 0, -resolution_y, -x0 * resolution_x, y0 * resolution_y + height};
     std::copy(std::begin(matrix), std::end(matrix), info->matrix);
     open_device = {static_cast<VWDX_Pixels*>(client), info->width, info->height};
     return 1;

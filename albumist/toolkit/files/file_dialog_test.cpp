@@ -193,6 +193,9 @@ TEST_F(FileDialog, EachClassKeepsItsPlacement) {
 
 // ---- Slow and silent drives
 
+// After this a disk counts as silent, before a dialog asks whether to wait for it.
+constexpr std::chrono::milliseconds silence{250};
+
 TEST_F(FileDialog, ReadsTheDesktopsSettingsOnceForAnOpening) {
     Make({".config/user-dirs.dirs"}, "XDG_PICTURES_DIR=\"$HOME/Bilder\"\n");
     Make({"Bilder/2004/", "Bilder/2005/", "Trips/"});
@@ -237,7 +240,7 @@ TEST_F(FileDialog, AnAlbumIsSavedElsewhereWhenTheHomeFolderIsAway) {
     std::filesystem::remove_all(folders.system_home()); // The desktop's list is there.
     std::filesystem::rename(folders.system_home() + "_away", folders.system_home());
 
-    SetDiskPatience(std::chrono::seconds(1));
+    SetDiskPatience(silence);
     {
         const SilentDisk disk(folders.system_home());
         save();
@@ -249,7 +252,7 @@ TEST_F(FileDialog, ASilentDriveIsNotCalledMissing) {
     Make({"Server/a.album"});
     Run(FD_FileDialog(AlbumRequest(true)), [&] {
         GoTo("Server");
-        SetDiskPatience(std::chrono::seconds(1));
+        SetDiskPatience(silence);
         const SilentDisk disk(System("Server"));
         EXPECT_EQ(MessageOf([&] { Type("a\n"); }), Text(IDS_DRIVE_IS_SILENT, System("Server/a")));
         List().SetFilter("*.txt");

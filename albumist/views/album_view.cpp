@@ -235,12 +235,30 @@ void AB_AlbumView::ArrangePages(bool request_pictures) {
     Redraw();
 }
 
+// Of one that is almost scrolled away a person sees only what is left over.
 const AV_Page* AB_AlbumView::PageAtEdge() const {
-    for (const RC_Ptr<AV_Page>& page : page_manager_->pages())
-        if (const Rect cell = page->cell_rect();
-            Along(Point{cell.right, cell.bottom}) > Along(GetScrollPosition()))
+    const int edge = Along(GetScrollPosition());
+    const AV_Page* left_over = nullptr;
+    for (const RC_Ptr<AV_Page>& page : page_manager_->pages()) {
+        const int start = Along(page->cell_rect().corner());
+        const int length = Along(page->cell_rect().size());
+        if (start + length <= edge) // Or it has no place yet.
+            continue;
+        if (start + length / 2 >= edge)
             return page.get();
-    return nullptr;
+        if (!left_over)
+            left_over = page.get();
+    }
+    return left_over;
+}
+
+// Until somebody scrolls, that is the same one, so that other columns and back show it again.
+const AV_Page* AB_AlbumView::PageToKeep() const {
+    const bool is_there =
+        std::ranges::any_of(page_manager_->pages(), [&](const RC_Ptr<AV_Page>& page) {
+            return page.get() == kept_page_ && Along(page->cell_rect().size()) > 0;
+        });
+    return is_there && Along(GetScrollPosition()) == kept_at_ ? kept_page_ : PageAtEdge();
 }
 
 // When the pages get another size, the one at the window's edge stays there. Otherwise the view
@@ -254,17 +272,22 @@ void AB_AlbumView::PlacePages() {
         room_ = GetClientRect(window()).size();
     const AV_Arrangement arrangement =
         arranger_->Arrange(sizes, room_, BindingOf(document().settings()));
-    const AV_Page* const at_edge = PageAtEdge();
-    const Rect before = at_edge ? at_edge->cell_rect() : Rect();
+    const AV_Page* const kept = PageToKeep();
+    const Rect before = kept ? kept->cell_rect() : Rect();
     for (size_t i = 0; i < pages.size(); ++i)
         pages[i]->Place(arrangement.cells[i]);
 
     double position = Along(GetScrollPosition());
     const int page = arranger_->GetPageScrollSize(room_);
-    const Rect now = at_edge ? at_edge->cell_rect() : Rect();
-    if (at_edge && (now.size() != before.size() || page != Along(page_))) {
-        const double share = (position - Along(before.corner())) / Along(before.size());
-        position = Along(now.corner()) + share * Along(now.size());
+    const Rect now = kept ? kept->cell_rect() : Rect();
+    const bool resized = kept && (now.size() != before.size() || page != Along(page_));
+    if (resized) {
+        double into_page = position - Along(before.corner());
+        if (2 * into_page < -Along(before.size())) // The album ended before it came to the edge.
+            into_page = 0;
+        const double scale = double(Along(now.size())) / Along(before.size());
+        // What lies before the page does not grow, or it would push that out of sight.
+        position = Along(now.corner()) + into_page * (into_page < 0 ? std::min(scale, 1.) : scale);
         if (arranger_->SnapsToPages())
             position = std::round(position / page) * page;
     }
@@ -272,6 +295,8 @@ void AB_AlbumView::PlacePages() {
     SetScrollSizes(arrangement.extent, {page, page}, {line, line});
     SetScrollPos(window(), ScrollBar(), static_cast<int>(std::lround(position)), false);
     LayoutBars();
+    kept_page_ = resized || now == before ? kept : nullptr;
+    kept_at_ = Along(GetScrollPosition());
 }
 
 // The bar stays when there is nothing to scroll, so that the pages keep their size.

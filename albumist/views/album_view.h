@@ -132,7 +132,8 @@ private:
     void BuildScene();
     void DetachScene();
     void PlacePages();
-    const AV_Page* PageAtEdge() const; // The first that is at least partly in sight.
+    const AV_Page* PageAtEdge() const; // The first of which a person sees more than a rest.
+    const AV_Page* PageToKeep() const;
     void FollowAlbum();
     void FollowAlbumUnseen(); // While the window has no size.
     void ShowPages(bool request_pictures);
@@ -182,6 +183,8 @@ private:
     std::unique_ptr<AV_ItemOutline> outline_; // Around what the mouse is on, or would drop onto.
     platform::Size room_; // The window's size, or the last one that it had before it lost it.
     Point scrolled_;      // The position that the scene is placed for.
+    const AV_Page* kept_page_ = nullptr; // Where pages got their places, and it may be gone since.
+    int kept_at_ = 0;                    // The position then.
     bool updating_ = false;
     bool update_missed_ = false; // One came meanwhile, or while the window had no size.
 

@@ -608,6 +608,34 @@ TEST_F(AlbumViewTest, TheSamePageIsShownWhenThePaperIsTurned) {
     }
 }
 
+TEST_F(AlbumViewTest, OtherColumnsBeginWithThePageThatWasShownFirst) {
+    StartWithPhotos(60);
+    for (const uint32_t columns : {ID_VIEW_ONE_PAGE, ID_VIEW_ONE_COLUMN, ID_VIEW_TWO_COLUMNS}) {
+        Command(ID_VIEW_FOUR_COLUMNS);
+        SetFocus(view());
+        host.Key(VK_HOME);
+        Rest();
+        view().ScrollToPage(9);
+        host.Key(VK_UP); // What is left over of the row before does not count.
+        Rest();
+        Command(columns);
+        Rest();
+        EXPECT_TRUE(view().page_manager()->IsInView(Page(9)));
+        EXPECT_NEAR(ScreenToClient(view(), At(Page(9), {0, 1})).y, 75, 75);
+    }
+    const int last = static_cast<int>(view().page_manager()->pages().size());
+    for (const int number : {3, 7, last}) {
+        Command(ID_VIEW_ONE_PAGE);
+        Rest();
+        view().ScrollToPage(number);
+        Command(ID_VIEW_FOUR_COLUMNS);
+        Rest();
+        Command(ID_VIEW_ONE_PAGE);
+        Rest();
+        EXPECT_TRUE(view().page_manager()->IsInView(Page(number))) << number;
+    }
+}
+
 TEST_F(AlbumViewTest, PagesThatAreDraggedTogetherLandTogetherInTheirOrder) {
     StartWithPhotos(25);
     const std::vector<RC_Ptr<AV_Page>> before = view().page_manager()->pages();

@@ -129,6 +129,24 @@ TEST_F(ArtPage, AClickDressesTheSelectionInOneStep) {
     }
 }
 
+TEST_F(ArtPage, ATextFrameReachesTheTextsOnPhotosAsTheOtherLooksDo) {
+    const ici::Root photo = Photos().front();
+    const ici::Root texts[] = {document().items().CreateTextObject(Page(1)),
+                               document().items().CreateTextObject(photo)};
+    for (const ici::Root& text : texts)
+        script::method(text, "TX_set_txt_only", "Hello", 100.0, 24);
+    document().Checkpoint();
+    Click(IDC_TEXT_FRAMES_TAB);
+    Command(ID_SELECT_ALL);
+    const int steps = document().GetUndoIndex();
+    const VQK_CategoryEntry clicked = ClickArtwork(IDC_TEXT_FRAMES);
+    EXPECT_EQ(document().GetUndoIndex(), steps + 1);
+    for (const ici::Root& text : texts)
+        EXPECT_EQ(WornBy(text), clicked.item->data);
+    Select({photo});
+    EXPECT_FALSE(CanUse(IDC_TEXT_FRAMES));
+}
+
 TEST_F(ArtPage, OneClickTakesAFrameOff) {
     const ScriptObjects photos = {Photos().front(), Photos().back()};
     Select(photos);

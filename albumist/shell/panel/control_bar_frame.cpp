@@ -44,7 +44,7 @@ bool IsForEditor(const Message& message, const AB_AlbumView& view) {
     const bool with_control = GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0;
     switch (message.wparam) {
     case VK_BACK:
-        return true;
+        return IsOnlyOneTextSelected(view);
     case 'V':
         return with_control && HasWordsToPaste();
     case 'A':

@@ -1,6 +1,7 @@
 #include "albumist/shell/panel/selection.h"
 
 #include "albumist/document/album_doc.h"
+#include "albumist/document/album_photos.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/page.h"
 #include "albumist/views/text_art.h"
@@ -20,6 +21,11 @@ bool IsSameObject(const ici::Root& a, const ici::Root& b) {
     return ici::same(a, b);
 }
 
+bool IsCaption(const ici::Value& item) {
+    return ici::same(ICI_Fetch(item, "type"_key), "text"_key) &&
+           !ici::same(ICI_Fetch(item, "text_kind"_key), "exif"_key);
+}
+
 } // namespace
 
 ScriptObjects GetSelectedObjects(const AB_AlbumView& view, ArtKind kind) {
@@ -29,7 +35,7 @@ ScriptObjects GetSelectedObjects(const AB_AlbumView& view, ArtKind kind) {
     case ArtKind::photo_frame:
         return view.GetSelectedScriptObjects<AV_Photo>();
     case ArtKind::text_frame:
-        return SelectedTextsBut<AV_PageNumberText>(view);
+        return WithTextsOnPhotos(view, SelectedTextsBut<AV_PageNumberText>(view));
     case ArtKind::clipart:
         return view.GetSelectedScriptObjects<AV_Clipart>();
     }
@@ -44,6 +50,20 @@ ScriptObjects GetSelectedParents(const AB_AlbumView& view) {
 
 ScriptObjects GetSelectedTexts(const AB_AlbumView& view) {
     return SelectedTextsBut<AV_ExifCaption>(view);
+}
+
+ScriptObjects WithTextsOnPhotos(const AB_AlbumView& view, ScriptObjects texts) {
+    if (view.GetSelectedItems().size() == 1)
+        return texts;
+    for (const ici::Root& photo : view.GetSelectedScriptObjects<AV_Photo>()) {
+        if (!IsInAlbum(photo, view.document()))
+            continue;
+        const ici::Root items = view.document().photos().PhotoGetTextAndArt(photo);
+        for (size_t index = 0; index < items->size(); index++)
+            if (const ici::Value item = items->at(index); IsCaption(item) && !Contains(texts, item))
+                texts.push_back(ICI_Hold(item));
+    }
+    return texts;
 }
 
 ScriptObjects GetPagesOfSelection(const AB_AlbumView& view) {
@@ -67,6 +87,11 @@ bool IsInAlbum(const ici::Value& item, const AB_AlbumDoc& album) {
         return false;
     const ici::Value parent = ICI_Fetch(item, "_parent"_key);
     return parent.is_null() || IsInAlbum(parent, album);
+}
+
+bool Contains(const ScriptObjects& objects, const ici::Value& wanted) {
+    return std::ranges::any_of(objects,
+                               [&](const ici::Root& object) { return ici::same(object, wanted); });
 }
 
 bool AreSameObjects(const ScriptObjects& a, const ScriptObjects& b) {

@@ -17,11 +17,15 @@ ScriptObjects GetSelectedObjects(const AB_AlbumView& view, ArtKind kind);
 ScriptObjects GetSelectedParents(const AB_AlbumView& view);
 // Those whose look a person can change: page numbers too, but not what the camera says.
 ScriptObjects GetSelectedTexts(const AB_AlbumView& view);
+// A change of the look reaches those on the selected photos, too, but for what the camera says. A
+// single photo is the place of a new text, and the look is for that.
+ScriptObjects WithTextsOnPhotos(const AB_AlbumView& view, ScriptObjects selected_texts);
 // The selected pages and those of the selected photos, each once.
 ScriptObjects GetPagesOfSelection(const AB_AlbumView& view);
 
 // False for what was deleted or undone, lies on such a thing, or belongs to an album before.
 bool IsInAlbum(const ici::Value& item, const AB_AlbumDoc& album);
+bool Contains(const ScriptObjects& objects, const ici::Value& wanted);
 bool AreSameObjects(const ScriptObjects& a, const ScriptObjects& b);
 
 // The selection stays when the view shows none of them.

@@ -2,7 +2,6 @@
 
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_items.h"
-#include "albumist/document/album_photos.h"
 #include "albumist/foundation/colour.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/gob/lustra_effect.h"
@@ -35,17 +34,6 @@ constexpr unsigned alignment_controls[] = {IDC_ALIGNMENT_LABEL, IDC_ALIGN_LEFT, 
 
 bool IsPageNumber(const ici::Value& text) {
     return ici::same(ICI_Fetch(text, "text_kind"_key), "page_number"_key);
-}
-
-// What the camera says about a photo keeps its look.
-bool IsCaption(const ici::Value& item) {
-    return ici::same(ICI_Fetch(item, "type"_key), "text"_key) &&
-           !ici::same(ICI_Fetch(item, "text_kind"_key), "exif"_key);
-}
-
-bool Contains(const ScriptObjects& texts, const ici::Value& wanted) {
-    return std::ranges::any_of(texts,
-                               [&](const ici::Root& text) { return ici::same(text, wanted); });
 }
 
 // The album keeps colours in another space, and some come back a shade off.
@@ -193,21 +181,6 @@ const ici::Root* AB_TextEditDialog::ShownText() const {
     return own_text || texts_.empty() ? own_text : &texts_.front();
 }
 
-ScriptObjects AB_TextEditDialog::TextsToDress(AB_AlbumDoc& album) const {
-    ScriptObjects texts = texts_;
-    if (frame().GetAlbumView()->GetSelectedItems().size() == 1)
-        return texts;
-    for (const ici::Root& photo : parents_) {
-        if (!ici::same(ICI_Fetch(photo, "type"_key), "photo"_key) || !IsInAlbum(photo, album))
-            continue;
-        const ici::Root items = album.photos().PhotoGetTextAndArt(photo);
-        for (size_t index = 0; index < items->size(); index++)
-            if (const ici::Value item = items->at(index); IsCaption(item) && !Contains(texts, item))
-                texts.push_back(ICI_Hold(item));
-    }
-    return texts;
-}
-
 void AB_TextEditDialog::EnableControls() {
     const bool any = !parents_.empty() || !texts_.empty();
     const bool has_words = !parents_.empty() || FirstOwnText();
@@ -288,7 +261,8 @@ void AB_TextEditDialog::ChangeLook(const LookChange& change,
         CommitText();
     AB_AlbumDoc* album = GetShownAlbum();
     const ScriptObjects selected = texts_;
-    const ScriptObjects texts = album ? TextsToDress(*album) : ScriptObjects();
+    const ScriptObjects texts =
+        album ? WithTextsOnPhotos(*frame().GetAlbumView(), selected) : ScriptObjects();
     const ici::Root shown = selected.empty() ? ici::Root() : *ShownText();
     for (const ici::Root& text : texts) {
         if (!IsInAlbum(text, *album))

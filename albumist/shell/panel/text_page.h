@@ -47,7 +47,6 @@ private:
     // ---- text_page.cpp
     const ici::Root* FirstOwnText() const; // The first that is no page number; null for none.
     const ici::Root* ShownText() const;    // The one in the editor; null for none.
-    ScriptObjects TextsToDress(AB_AlbumDoc& album) const; // All that a change of the look reaches.
     void EnableControls();
     void LoadText(AB_AlbumDoc& album, const ici::Value& text);
     void SetText(AB_AlbumDoc& album, const ici::Value& text, const AlbumTextEdit& edit);

@@ -413,6 +413,7 @@ TEST_F(TextPage, SelectingAllMeansTheWordsOfASingleTextAndElseTheAlbum) {
 }
 
 TEST_F(TextPage, BackspaceCorrectsTheTextThatWasClickedAndDeleteRemovesIt) {
+    const ici::Root title = AddText(Page(1), "Title");
     const ici::Root note = AddText(Page(2), "Note");
     SetFocus(view());
     host.Key(VK_BACK);
@@ -423,6 +424,17 @@ TEST_F(TextPage, BackspaceCorrectsTheTextThatWasClickedAndDeleteRemovesIt) {
     host.Key(VK_DELETE);
     Settle();
     EXPECT_THAT(WordsOn(Page(2)), IsEmpty());
+
+    // Where there is no single text to correct, it removes what is selected as on every other tab.
+    const ici::Root other = AddText(Page(3), "Other");
+    for (const ScriptObjects& selection : {ScriptObjects{title, other}, {Photos().front()}}) {
+        Select(selection);
+        SetFocus(view());
+        host.Key(VK_BACK);
+        Settle();
+        for (const ici::Root& item : selection)
+            EXPECT_FALSE(IsInAlbum(item, document()));
+    }
 }
 
 TEST_F(TextPage, TheLineThatIsTypedNextIsAlignedToo) {

@@ -247,7 +247,8 @@ TEST_F(RealDesktop, AClipboardOwnerThatHangsHoldsNobodyUp) {
     for (int hangs = 0; hangs < 2; ++hangs) {
         OutputOf("kill -STOP " + owner);
         const auto start = std::chrono::steady_clock::now();
-        EXPECT_EQ(GetClipboardData(CF_TEXT), std::nullopt);
+        for (int questions = 0; questions < 5; ++questions) // As when somebody pastes.
+            EXPECT_EQ(GetClipboardData(CF_TEXT), std::nullopt);
         EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
         OutputOf("kill -CONT " + owner);
         // With this answer it has given all earlier ones, which nobody waits for any more.

@@ -457,6 +457,7 @@ public:
     void set_super(const Value& structure, const Value& super);
     void push(const Value& array, const Value& element);
     // Walks a struct (keys and values) or a set (keys) in its order, starting with position 0.
+    // What was found may be removed on the way.
     bool next(const Value& aggregate, size_t& position, Value& key, Value& value) const;
 
     // The unchangeable value of that content: equal contents give the same value.

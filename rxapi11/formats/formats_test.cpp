@@ -367,21 +367,47 @@ TEST_F(Formats, APictureThatCannotBeReadToItsEndIsNotTakenForACutOne) {
     }
 }
 
+// Little more than a header: tags with one number of 16 bits each.
+static Bytes tiff_of(std::initializer_list<std::pair<uint16_t, uint16_t>> tags) {
+    Bytes bytes = {'I', 'I', 42, 0, 8, 0, 0, 0, uint8_t(tags.size()), 0};
+    for (const auto& [tag, value] : tags)
+        bytes.insert(bytes.end(), {uint8_t(tag), uint8_t(tag >> 8), 3, 0, 1, 0, 0, 0,
+                                   uint8_t(value), uint8_t(value >> 8), 0, 0});
+    bytes.insert(bytes.end(), 4, 0);
+    return bytes;
+}
+
 // A person should hear when the picture is chosen, not once a grey box stands on a page.
 TEST_F(Formats, ATiffWithOtherSamplesIsNotCalledDamaged) {
-    const auto pixel_with_bits = [](uint8_t bits) {
-        const std::pair<uint8_t, uint8_t> tags[] = {{0, 1}, {1, 1},  {2, bits}, {3, 1},
-                                                    {6, 1}, {17, 8}, {22, 1},   {23, 4}};
-        Bytes bytes = {'I', 'I', 42, 0, 8, 0, 0, 0, uint8_t(std::size(tags)), 0};
-        for (const auto& [tag, value] : tags) // Each from 256 on, with one number of 16 bits.
-            bytes.insert(bytes.end(), {tag, 1, 3, 0, 1, 0, 0, 0, value, 0, 0, 0});
-        bytes.insert(bytes.end(), 4, 0);
-        return bytes;
+    const auto pixel_with_bits = [](uint16_t bits) {
+        return tiff_of(
+            {{256, 1}, {257, 1}, {258, bits}, {259, 1}, {262, 1}, {273, 8}, {278, 1}, {279, 4}});
     };
     const File usual(pixel_with_bits(16)), precise(pixel_with_bits(32));
     EXPECT_TRUE(img_open(core, usual.name));
     EXPECT_FALSE(img_open(core, precise.name));
     EXPECT_EQ(core.errors.number, 605243);
+    error_clear(core);
+}
+
+// A few bytes could ask for much memory otherwise.
+TEST_F(Formats, ATiffThatIsShorterThanAnyPartOfItsPictureIsRefused) {
+    const auto tile_of = [](uint16_t side) {
+        return tiff_of({{256, 24},
+                        {257, 24},
+                        {258, 8},
+                        {259, 8},
+                        {262, 1},
+                        {277, 1},
+                        {322, side},
+                        {323, side},
+                        {324, 8},
+                        {325, 4}});
+    };
+    const File usual(tile_of(32)), huge(tile_of(32000));
+    EXPECT_TRUE(img_open(core, usual.name));
+    EXPECT_FALSE(img_open(core, huge.name));
+    EXPECT_EQ(core.errors.number, 605240);
     error_clear(core);
 }
 

@@ -68,6 +68,41 @@ Samples read_samples(const tiff_file& file) {
     return samples;
 }
 
+// How many bytes one byte of the file can stand for at most. 0 when there is no telling.
+uint64_t most_bytes_of_one(uint16_t compression) {
+    switch (compression) {
+    case COMPRESSION_NONE:
+        return 1;
+    case COMPRESSION_PACKBITS:
+        return 64;
+    case COMPRESSION_ADOBE_DEFLATE:
+    case COMPRESSION_DEFLATE:
+        return 1032;
+    case COMPRESSION_LZW:
+        return 4096;
+    }
+    return 0;
+}
+
+// Whether the file is long enough for the smallest part of its picture that can be read: a tile, a
+// row, or a strip where the library converts them. Otherwise nothing can be shown, but a few bytes
+// could ask for much memory and time.
+bool can_hold_a_part(const tiff_file& file, const Samples& samples) {
+    const uint64_t most = most_bytes_of_one(samples.compression);
+    if (!most)
+        return true;
+    uint64_t part = 0;
+    if (TIFFIsTiled(file.tiff)) {
+        part = TIFFTileSize64(file.tiff);
+    } else if (samples.known) {
+        part = TIFFScanlineSize64(file.tiff);
+    } else if (const auto height = file.get<uint32_t>(TIFFTAG_IMAGELENGTH, 0)) {
+        const auto rows = std::max(file.get<uint32_t>(TIFFTAG_ROWSPERSTRIP, height), 1u);
+        part = TIFFVStripSize64(file.tiff, (height - 1) % rows + 1); // the last can be lower
+    }
+    return part / most <= TIFFGetSizeProc(file.tiff)(TIFFClientdata(file.tiff));
+}
+
 const char* compression_name(uint16_t compression) {
     switch (compression) {
     case COMPRESSION_NONE:
@@ -339,6 +374,10 @@ std::unique_ptr<img_decoder> tiff_decoder::make(Core& core, const img_file& sour
         img_damaged(core, name, "its size is wrong");
         return nullptr;
     }
+    if (!can_hold_a_part(decoder->file, read_samples(decoder->file))) {
+        img_damaged(core, name, "it ends too early");
+        return nullptr;
+    }
     return decoder->start() ? std::move(decoder) : nullptr;
 }
 
@@ -402,6 +441,10 @@ Ref<const img_picture> read_header(Core& core, const std::string& name, stream& 
     }
     if (!can_be_decoded(file)) {
         img_unknown_format(core, name);
+        return nullptr;
+    }
+    if (!can_hold_a_part(file, read_samples(file))) {
+        img_damaged(core, name, "it ends too early");
         return nullptr;
     }
     auto picture = make_counted<tiff_picture>();

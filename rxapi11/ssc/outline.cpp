@@ -120,7 +120,7 @@ public:
                 if (i > 0) {
                     const Leg next(at(p), at(p + 1));
                     if (may_turn_back && leg.turns_back(next, pen.half_width)) [[unlikely]]
-                        turn_inner_side(line, leg, next, at(p), offset);
+                        turn_inner_side(line, open, leg, next, at(p), offset);
                     leg = next;
                     offset = leg.offset(pen.half_width);
                 }
@@ -134,7 +134,7 @@ public:
             const ssc_vector turned = next.offset(pen.half_width);
             const Corner corner = classify_join(at(p - 1), at(p), after, pen);
             if (may_turn_back && corner.left == Join::none && leg.turns_back(next, pen.half_width))
-                turn_inner_side(line, leg, next, at(p), offset);
+                turn_inner_side(line, open, leg, next, at(p), offset);
             add_join(left, corner.left, corner.arc_points, at(p), offset, turned, pen.arc_sin);
             add_join(right, corner.right, corner.arc_points, at(p), -offset, -turned, -pen.arc_sin);
             leg = next;
@@ -187,14 +187,15 @@ private:
     }
 
     // Within a curve both sides just go on. Where the pen is wider than the curve, the inner one
-    // runs backwards, which leaves a hole in a small shape: there it turns as at a corner. In
-    // longer lines what comes before and behind such a bend covers it, and more sides would only
-    // cost time.
-    [[gnu::noinline]] void turn_inner_side(const ssc_stroke_work::Line& line, const Leg& leg,
-                                           const Leg& next, ssc_vector vertex, ssc_vector offset) {
+    // runs backwards and takes away what the pen paints there. The line before and behind such a
+    // bend paints it once more, but not in a small shape, nor where the line ends without a cap:
+    // there the side turns as at a corner. Doing so everywhere would cost ten times the time.
+    [[gnu::noinline]] void turn_inner_side(const ssc_stroke_work::Line& line, bool open,
+                                           const Leg& leg, const Leg& next, ssc_vector vertex,
+                                           ssc_vector offset) {
         if (!is_small)
             is_small = is_small_for_pen(line.points);
-        if (!*is_small)
+        if (!*is_small && !(open && is_near_bare_end(line.points, vertex)))
             return;
         const bool to_left = ssc_cross(leg.change, next.change) > 0;
         add_join(to_left ? left : right, Join::inner, 0, vertex, to_left ? offset : -offset, {}, 0);
@@ -206,6 +207,16 @@ private:
             box = {std::min(box.x0, p.x), std::min(box.y0, p.y), std::max(box.x1, p.x),
                    std::max(box.y1, p.y)};
         return std::max(box.x1 - box.x0, box.y1 - box.y0) < 4 * pen.style->width;
+    }
+
+    // So near that the pen can touch both at once.
+    bool is_near_bare_end(const ssc_points& points, ssc_vector vertex) const {
+        const auto is_near = [&](rip_point end) {
+            const ssc_vector way = vertex - vector_of(end);
+            return ssc_dot(way, way) <= 4 * pen.half_width * pen.half_width;
+        };
+        return pen.style->cap == rip_cap::butt &&
+               (is_near(points.front()) || is_near(points.back()));
     }
 
     void add_join(ssc_points& side, Join join, int32_t arc_points, ssc_vector vertex,

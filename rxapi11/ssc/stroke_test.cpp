@@ -2,6 +2,7 @@
 #include "rxapi11/ssc/stroke.h"
 
 #include <gtest/gtest.h>
+#include <numeric>
 
 static std::vector<Row> picture_of_stroke(const rip_path& path, const rip_stroke_style& style,
                                           int32_t columns, int32_t rows) {
@@ -96,6 +97,22 @@ TEST(Stroke, FillsACurveThatIsSmallerThanThePen) {
     const auto dot =
         picture_of_stroke(path_of({rip_edge::make(circle, curves, false, false)}), style, 12, 12);
     EXPECT_NEAR(painted(dot), 25 * 3.14159, 1);
+}
+
+// However long the line is.
+TEST(Stroke, LeavesNoHoleWhereALineEndsInATightBend) {
+    constexpr float y = 12, bend = 86, radius = 0.7f;
+    const std::vector<rip_point> points = {
+        {4, y}, {bend, y}, {bend + 1, y}, {bend + 1, y + 2 * radius}, {bend, y + 2 * radius}};
+    const std::vector<rip_segment> segments = {rip_segment::line, rip_segment::cubic};
+    rip_stroke_style style;
+    style.width = 14;
+    style.cap = rip_cap::butt;
+    const auto hook =
+        picture_of_stroke(path_of({rip_edge::make(points, segments, true, false)}), style, 100, 24);
+    for (size_t row = 6; row < 18; row++)
+        EXPECT_NEAR(std::accumulate(&hook[row][4], &hook[row][size_t(bend)], 0.0), bend - 4, 0.01)
+            << row;
 }
 
 TEST(Stroke, ShapesCornersAndEnds) {

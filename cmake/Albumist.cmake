@@ -137,8 +137,9 @@ add_custom_target(threaded_tests)
 
 # albumist_library(NAME [SHARED] [THREADS] [LONG] [DEPS ...] [TEST_DEPS ...] [TEST_NEEDS ...])
 # The library NAME from all .cpp files of this folder, and the test program NAME_test from those
-# that end in _test.cpp. It links TEST_DEPS, and TEST_NEEDS is what it loads or runs. THREADS says that these tests use several threads, and LONG that they take
-# so long that the program runs several times side by side, each time with a part of them.
+# that end in _test.cpp. It links TEST_DEPS, and TEST_NEEDS is what it loads or runs. THREADS says
+# that these tests use several threads, and LONG that they take so long that the program runs several
+# times side by side, each time with a part of them.
 function(albumist_library name)
     cmake_parse_arguments(ARG "SHARED;THREADS;LONG" "" "DEPS;TEST_DEPS;TEST_NEEDS" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS *.cpp *.h)

@@ -30,6 +30,7 @@ void ApplyArtwork(std::string_view function, const ici::Value& album, const ArtC
 
 std::string_view NameOfArtKind(ArtKind kind) {
     constexpr std::string_view names[] = {"page border", "photo frame", "text frame", "clipart"};
+    static_assert(std::size(names) == static_cast<size_t>(ArtKind::count));
     return names[static_cast<size_t>(kind)];
 }
 

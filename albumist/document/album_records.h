@@ -25,7 +25,7 @@ struct PhotoAdjustments {
     bool correct_tone = false;
 };
 
-enum class ArtKind { page_border, photo_frame, text_frame, clipart };
+enum class ArtKind { page_border, photo_frame, text_frame, clipart, count };
 
 // A piece of artwork, in its own colours or in another.
 struct ArtChoice {

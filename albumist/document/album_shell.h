@@ -3,6 +3,7 @@
 // a document. What has a body here can be left out by a program without windows.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <span>
@@ -14,6 +15,7 @@ class AB_AlbumDoc;
 class AB_SpecialPrinterPixie;
 class APP_Prefs;
 class UT_ProgressClient;
+enum RXPC_PrintDestinationEnum : int32_t; // Of printcom.
 namespace ici {
 class Value;
 }
@@ -23,7 +25,15 @@ class AlbumPrintQueue {
 public:
     virtual ~AlbumPrintQueue() = default;
     virtual bool IsConnected() const { return false; }
+    // Throws a platform::ObjectError when the service has gone.
+    virtual RXPC_PrintDestinationEnum GetPrintDestinationType() { return {}; }
+    // The page script may be deleted afterwards. `turned`: it draws its pages turned to the left.
+    virtual bool PrintScript(const std::string& /*name*/, const std::string& /*script_path*/,
+                             int /*page_count*/, bool /*turned*/, int32_t& /*job_id*/) {
+        return false;
+    }
     virtual bool HasMyJobs() { return false; }
+    virtual void CancelJob(int32_t /*job_id*/) {}
     virtual void CancelMyJobs() {}
 };
 

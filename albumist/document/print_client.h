@@ -22,15 +22,12 @@ public:
     ~AB_PrintClient() override; // Cancels the jobs that are not printed yet.
 
     bool IsConnected() const override { return script_ && queue_; }
-    bool HasMyJobs() override;
-    void CancelMyJobs() override;
-    void CancelJob(int32_t job_id);
-
-    // Throws a platform::ObjectError without the component.
-    RXPC_PrintDestinationEnum GetPrintDestinationType();
-    // The page script may be deleted afterwards. `turned`: it draws its pages turned to the left.
+    RXPC_PrintDestinationEnum GetPrintDestinationType() override;
     bool PrintScript(const std::string& name, const std::string& script_path, int page_count,
-                     bool turned, int32_t& job_id);
+                     bool turned, int32_t& job_id) override;
+    bool HasMyJobs() override;
+    void CancelJob(int32_t job_id) override;
+    void CancelMyJobs() override;
 
 private:
     void Connect();

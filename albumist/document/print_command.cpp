@@ -82,8 +82,8 @@ private:
 // One use of the command.
 class PrintCommand {
 public:
-    PrintCommand(AB_AlbumDoc& album, AB_PrintClient& client, std::string printer_name, int pages)
-        : album_(album), client_(client), printer_name_(std::move(printer_name)), pages_(pages),
+    PrintCommand(AB_AlbumDoc& album, AlbumPrintQueue& queue, std::string printer_name, int pages)
+        : album_(album), queue_(queue), printer_name_(std::move(printer_name)), pages_(pages),
           map_(album.printing().GetRenderMap()) {}
 
     bool Run() {
@@ -193,14 +193,14 @@ private:
     }
 
     bool FindDestination() {
-        destination_ = client_.GetPrintDestinationType();
+        destination_ = queue_.GetPrintDestinationType();
         return destination_ != InvalidPrintDestination || RefusePrinting(IDS_PRINT_SERVER_MISSING);
     }
 
     bool HandOver(const AlbumPrintJob& job) {
         int32_t id = 0;
         const bool turned = map_ && map_->IsRotatedInPrint();
-        if (!client_.PrintScript(job.name, file_->path, 1, turned, id))
+        if (!queue_.PrintScript(job.name, file_->path, 1, turned, id))
             return false;
         jobs_sent_.push_back(id);
         file_.reset();
@@ -210,7 +210,7 @@ private:
     // The newest first, or the server would begin each in turn.
     void TakeJobsBack() {
         for (; !jobs_sent_.empty(); jobs_sent_.pop_back())
-            client_.CancelJob(jobs_sent_.back());
+            queue_.CancelJob(jobs_sent_.back());
     }
 
     PRT_PrintSide ItemsOnSide(int side) const {
@@ -243,7 +243,7 @@ private:
     }
 
     AB_AlbumDoc& album_;
-    AB_PrintClient& client_;
+    AlbumPrintQueue& queue_;
     AB_SpecialPrinterPixie& printer_ = GetAlbumShell().GetPrinter();
     const std::string printer_name_; // Of that with which the command began.
     const int pages_;
@@ -263,13 +263,13 @@ bool PrintAlbum(AB_AlbumDoc& album) {
         return RefuseWithoutPrinter(printer_name);
     if (!album.printing().ConfirmMissingPhotos())
         return false;
-    auto* client = dynamic_cast<AB_PrintClient*>(&album.printing().print_client());
-    if (!client || !client->IsConnected())
+    AlbumPrintQueue& queue = album.printing().print_client();
+    if (!queue.IsConnected())
         return RefusePrinting(IDS_PRINT_NOT_CONNECTED);
 
     const platform::CWaitCursor wait;
     album.printing().print_result() = {};
-    PrintCommand command(album, *client, printer_name, album.printing().GetNumPrintablePages());
+    PrintCommand command(album, queue, printer_name, album.printing().GetNumPrintablePages());
     const bool all_sent = command.Run();
     if (command.LeftJobsInQueue()) {
         album.printing().SetPrinting(true);

@@ -8,6 +8,7 @@
 #include "albumist/document/album_pages.h"
 #include "albumist/document/album_printing.h"
 #include "albumist/export/disk_work.h"
+#include "albumist/export/qualities.h"
 #include "albumist/export/texts.h"
 #include "albumist/gob/render/services.h"
 #include "albumist/language/export.h"
@@ -37,7 +38,7 @@ EW_Exporter::EW_Exporter(AB_AlbumDoc& document, EW_ExporterProgressClient& clien
 void EW_Exporter::Setup(const std::string& folder, int level, std::shared_ptr<EW_Traces> traces) {
     folder_ = folder;
     traces_ = std::move(traces);
-    level_ = level >= 0 && level < level_count ? level : 1;
+    level_ = level >= 0 && level < std::ssize(EW_qualities) ? level : 1;
     page_count_ = document_.printing().GetNumPrintablePages();
     stamp_ = StampOfNow();
     cancelled_ = std::make_shared<std::atomic<bool>>();
@@ -46,9 +47,8 @@ void EW_Exporter::Setup(const std::string& folder, int level, std::shared_ptr<EW
 }
 
 bool EW_Exporter::Start() {
-    constexpr const char* level_names[level_count] = {"low", "medium", "high"};
     client_.OnProgress({platform::LoadText(IDS_EXPORT_WRITING_TO), platform::DisplayPath(folder_),
-                        EW_Text(IDS_EXPORT_LEVEL, level_names[level_])});
+                        EW_Text(IDS_EXPORT_LEVEL, EW_qualities[level_].name)});
     return true;
 }
 

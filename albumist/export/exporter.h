@@ -24,7 +24,6 @@ class AB_AlbumDoc;
 class EW_Exporter : public AS_MessageRequester {
 public:
     using Failure = std::optional<BGD_Failure>; // None when all went well.
-    static constexpr int level_count = 3;       // Low, medium and high quality.
 
     ~EW_Exporter() override { *cancelled_ = *end_is_void_ = true; }
 
@@ -65,7 +64,7 @@ protected:
     AB_AlbumDoc& document_;
     EW_ExporterProgressClient& client_;
     std::string folder_;
-    int level_ = 1;
+    int level_ = 1; // The row of its quality.
     std::string stamp_;
     int page_count_ = 1;
     std::string result_path_;

@@ -5,6 +5,7 @@
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_pages.h"
 #include "albumist/document/album_photos.h"
+#include "albumist/export/qualities.h"
 #include "albumist/export/texts.h"
 #include "albumist/foundation/script_value.h"
 #include "albumist/language/export.h"
@@ -17,21 +18,8 @@ constexpr int pages_step = 1;
 constexpr int thumbnails_step = 2;
 
 // A page takes the room that the browser has, and so does a photo alone. So their pictures are
-// denser than these sizes.
+// denser than the sizes of their quality.
 constexpr double picture_density = 3;
-
-// In pixels: the box that a page fits into, the square for its thumbnail, and the area of a photo.
-struct PictureSizes {
-    double page_width;
-    double page_height;
-    double thumbnail;
-    double photo_area;
-};
-constexpr PictureSizes sizes_of_levels[EW_Exporter::level_count] = {
-    {312, 270, 78, 100'000},
-    {430, 295, 113, 200'000},
-    {650, 445, 140, 400'000},
-};
 
 std::vector<EW_FilePattern> FilesOfWebAlbum() {
     std::vector<EW_FilePattern> files = EW_FrameMaker::BuildFileLists();
@@ -49,12 +37,13 @@ EW_FrameExporter::EW_FrameExporter(AB_AlbumDoc& document, EW_ExporterProgressCli
 void EW_FrameExporter::Setup(const std::string& folder, int level,
                              std::shared_ptr<EW_Traces> traces) {
     EW_Exporter::Setup(folder, level, std::move(traces));
-    const PictureSizes& sizes = sizes_of_levels[level_];
+    const EW_Quality& quality = EW_qualities[level_];
     const UT_Rect bounds = document_.GetAlbumRenderBounds();
     const double width = bounds.xmax - bounds.xmin;
     const double height = bounds.ymax - bounds.ymin;
-    page_scale_ = picture_density * std::min(sizes.page_width / width, sizes.page_height / height);
-    thumbnail_scale_ = sizes.thumbnail / std::max(width, height);
+    page_scale_ =
+        picture_density * std::min(quality.page_width / width, quality.page_height / height);
+    thumbnail_scale_ = quality.thumbnail / std::max(width, height);
     maker_.Setup(folder_, stamp_, level_, page_scale_, bounds);
 }
 
@@ -109,7 +98,7 @@ void EW_FrameExporter::RenderPhoto(int number) {
     const std::string file =
         EW_photos_folder +
         EW_PhotoImage(number, document_.photos().PhotoGetImagePath(photo), stamp_);
-    const double area = sizes_of_levels[level_].photo_area * picture_density * picture_density;
+    const double area = EW_qualities[level_].photo_area * picture_density * picture_density;
     SubmitRender(file, [&](const std::string& path) {
         return document_.GetPhotoScriptForRender(area, path, photo);
     });

@@ -4,6 +4,7 @@
 #include "albumist/document/album_pages.h"
 #include "albumist/document/album_printing.h"
 #include "albumist/export/frame_files.h"
+#include "albumist/export/qualities.h"
 #include "albumist/export/writing.h"
 #include "albumist/foundation/script_native.h"
 #include "albumist/language/export.h"
@@ -102,10 +103,8 @@ void EW_FrameMaker::MakeFrameset() {
 }
 
 void EW_FrameMaker::MakeAlbumPage() {
-    constexpr const char* level_names[] = {"ewfm_low_res_export", "ewfm_med_res_export",
-                                           "ewfm_high_res_export"};
     page_ = ICI_Hold(document_.pages().GetPages()->at(static_cast<size_t>(page_number_ - 1)));
-    script::call("alb_ewfm_gen_page", *this, level_names[level_],
+    script::call("alb_ewfm_gen_page", *this, EW_qualities[level_].script_name,
                  root_ + EW_PageFile(page_number_));
 }
 

@@ -1,6 +1,5 @@
 // What the tokens of the web album's templates stand for: one table from name to function.
 
-#include <array>
 #include <functional>
 #include <map>
 
@@ -9,6 +8,7 @@
 #include "albumist/document/album_photos.h"
 #include "albumist/export/frame_files.h"
 #include "albumist/export/frame_maker.h"
+#include "albumist/export/qualities.h"
 #include "albumist/export/texts.h"
 #include "albumist/foundation/files.h"
 #include "albumist/foundation/script_call.h"
@@ -26,8 +26,8 @@ struct EW_FrameMaker::Tokens {
     static Expansion Fixed(std::string text) {
         return [text](Maker&) { return text; };
     }
-    static Expansion ByLevel(std::array<const char*, 3> texts) {
-        return [texts](Maker& maker) { return texts[static_cast<size_t>(maker.level_)]; };
+    static Expansion ByQuality(const char* EW_Quality::*text) {
+        return [text](Maker& maker) { return EW_qualities[maker.level_].*text; };
     }
     static Expansion Number(int Maker::*number) {
         return [number](Maker& maker) { return std::to_string(maker.*number); };
@@ -125,13 +125,12 @@ struct EW_FrameMaker::Tokens {
 
 EW_FrameMaker::Tokens::Table EW_FrameMaker::Tokens::MakeTable() {
     using namespace frame_files;
-    const Expansion bar_width = ByLevel({"578", "752", "958"});
+    const Expansion bar_width = ByQuality(&EW_Quality::bar_width);
     Table table = {
         {"ewfm_main_site_title", SiteTitle},
         {"ewfm_main_total_pages", Number(&Maker::page_count_)},
         {"ewfm_main_initial_selected_page", Fixed("1")},
-        {"ewfm_main_frameset_cols",
-         ByLevel({"12,90,*,170,12", "12,90,*,200,12", "12,90,*,240,12"})},
+        {"ewfm_main_frameset_cols", ByQuality(&EW_Quality::frame_columns)},
         {"ewfm_noframes_message", Words(IDS_WEB_NO_FRAMES)},
         {"ewfm_spacer_source", Fixed(spacer)},
         {"ewfm_arrows_source", Fixed(arrows)},
@@ -144,7 +143,7 @@ EW_FrameMaker::Tokens::Table EW_FrameMaker::Tokens::MakeTable() {
         {"ewfm_page_map", PageMap},
         {"ewfm_page_image_source", PageImage},
         {"ewfm_page_n_of_m", PageOutOfAll},
-        {"ewfm_page_n_of_m_size", ByLevel({"-2", "-1", "-1"})},
+        {"ewfm_page_n_of_m_size", ByQuality(&EW_Quality::page_number_size)},
         {"ewfm_page_javascript_source", Fixed("utils.js")},
         {"ewfm_page_javascript_off_warning", Words(IDS_WEB_NO_SCRIPTS)},
         {"ewfm_copyright", Words(IDS_WEB_MADE_WITH)},
@@ -172,14 +171,12 @@ EW_FrameMaker::Tokens::Table EW_FrameMaker::Tokens::MakeTable() {
         {"ewfm_ar_prev_arrow_label", ArrowLabel(IDS_WEB_PREVIOUS_PAGE)},
         {"ewfm_ar_next_arrow_label", ArrowLabel(IDS_WEB_NEXT_PAGE)},
         {"ewfm_ar_last_arrow_label", ArrowLabel(IDS_WEB_LAST_PAGE)},
-        {"ewfm_ar_vertical_spacer",
-         ByLevel({"<BR>\n<BR>", "<BR>\n<BR>\n<BR>\n<BR>\n<BR>\n<BR>",
-                  "<BR>\n<BR>\n<BR>\n<BR>\n<BR>\n<BR>\n<BR><BR>\n<BR>\n<BR>\n<BR>\n<BR>\n<BR>"})},
+        {"ewfm_ar_vertical_spacer", ByQuality(&EW_Quality::arrow_distance)},
 
         {"ewfm_tb_topbar_width", bar_width},
         {"ewfm_tb_support_width", bar_width},
         {"ewfm_tb_topbar_caption", Words(IDS_WEB_CAPTION)},
-        {"ewfm_tb_topbar_caption_size", ByLevel({"-1", "+1", "+1"})},
+        {"ewfm_tb_topbar_caption_size", ByQuality(&EW_Quality::bar_caption_size)},
         {"ewfm_tb_slideshow_interval", Fixed("5000")},
         {"ewfm_tb_slideshow_caption", Words(IDS_WEB_SLIDE_SHOW)},
         {"ewfm_tb_slideshow_page_source_1", Fixed("page_")},

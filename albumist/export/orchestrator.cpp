@@ -71,9 +71,10 @@ struct PersonDoesNotWait {};
 } // namespace
 
 EW_Orchestrator::EW_Orchestrator(AB_AlbumDoc& document)
-    : document_(document), exporters_{MakeExporter<EW_FrameExporter>(document, *this),
-                                      MakeExporter<EW_WebExporter>(document, *this),
-                                      MakeExporter<EW_ImageExporter>(document, *this)},
+    : document_(document),
+      exporters_(std::to_array({MakeExporter<EW_FrameExporter>(document, *this),
+                                MakeExporter<EW_WebExporter>(document, *this),
+                                MakeExporter<EW_ImageExporter>(document, *this)})),
       earlier_(std::make_shared<EW_EarlierExport>(AllFiles(exporters_))) {
     ProposeFolder();
 }

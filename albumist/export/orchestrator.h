@@ -39,7 +39,7 @@ public:
     void SetExporterIndex(Kind kind) { kind_ = kind; }
     const std::string& GetFolder() const { return folder_; }
     void SetFolder(std::string folder) { folder_ = std::move(folder); }
-    int GetLevel() const { return level_; } // Of quality: 0, 1 or 2.
+    int GetLevel() const { return level_; } // Of quality: its row in EW_qualities.
     void SetLevel(int level) { level_ = level; }
     bool IsOverwriteConfirmed() const { return overwrite_confirmed_; }
     void ConfirmOverwrite() { overwrite_confirmed_ = true; }

@@ -1,5 +1,6 @@
 #include "albumist/export/single_exporter.h"
 
+#include "albumist/export/qualities.h"
 #include "albumist/export/texts.h"
 #include "albumist/language/export.h"
 
@@ -16,8 +17,7 @@ bool EW_SingleExporter::NextStep() {
 }
 
 double EW_SingleExporter::GetResolution() const {
-    constexpr double resolutions[level_count] = {1.4173, 2.8346, 7.0866}; // 36, 72 and 180 dpi.
-    return resolutions[level_];
+    return EW_qualities[level_].page_scale;
 }
 
 void EW_SingleExporter::OnRenderProgress(int percent, int done) {

@@ -7,6 +7,7 @@
 #include "albumist/export/export_test.h"
 #include "albumist/export/file_names.h"
 #include "albumist/export/frame_maker.h"
+#include "albumist/export/qualities.h"
 #include "albumist/foundation/script_value.h"
 
 namespace {
@@ -88,6 +89,7 @@ TEST_F(ExportedFiles, TheQualitySetsTheSizes) {
     const struct {
         double dots_per_inch, page_height, thumbnail, photo_area;
     } levels[] = {{36, 810, 78, 900'000}, {72, 885, 113, 1'800'000}, {180, 1335, 140, 3'600'000}};
+    static_assert(std::size(levels) == std::size(EW_qualities));
     for (int level = 0; const auto& expected : levels) {
         job.SetLevel(level++);
         Export(pictures);

@@ -53,7 +53,7 @@ void EmitGaussianFunctions(O_GCCallCache& out) {
 } // namespace
 
 RC_Ptr<O_AdjustmentGob> O_BlurAdjustmentGob::FromScript(const ici::Value& structure) {
-    enum class Kind { simple, motion, panning };
+    enum class Kind { simple, motion, panning, count };
     static constexpr std::string_view kinds[] = {"simple_blur", "motion_blur", "panning_blur"};
     const Kind kind = description::Choose<Kind>(ICI_Fetch(structure, "blur_type"_key), kinds,
                                                 "Unknown blur type\n");

@@ -45,12 +45,11 @@ std::optional<int> description::FindWord(const ici::Value& value,
 namespace {
 
 // A setting whose first value is the one that it has when it is not given.
-template <class Enumeration>
-Enumeration ReadSetting(const ici::Value& value, std::span<const std::string_view> other_values,
+template <class Enumeration, size_t size>
+Enumeration ReadSetting(const ici::Value& value, const std::string_view (&other_values)[size],
                         const char* refusal) {
-    if (value.is_null())
-        return {};
-    return static_cast<Enumeration>(description::Choose<int>(value, other_values, refusal) + 1);
+    return value.is_null() ? Enumeration()
+                           : description::Choose<Enumeration, 1>(value, other_values, refusal);
 }
 
 int ReadAnchor(const ici::Value& value, O_ReshapeRules rules) {

@@ -35,14 +35,21 @@ inline bool IsWord(const ici::Value& value, std::string_view word) {
 }
 // Which of the words a value is, counted from 0.
 std::optional<int> FindWord(const ici::Value& value, std::span<const std::string_view> words);
-// The same for the names of an enumeration, in its order.
-template <class Enumeration>
-Enumeration Choose(const ici::Value& value, std::span<const std::string_view> names,
-                   const char* refusal) {
+// The same for the names of an enumeration, in its order. Those before `first` have none.
+template <class Enumeration, size_t first = 0, size_t size>
+std::optional<Enumeration> FindNamed(const ici::Value& value,
+                                     const std::string_view (&names)[size]) {
+    static_assert(first + size == static_cast<size_t>(Enumeration::count));
     const std::optional<int> found = FindWord(value, names);
+    return found ? std::optional(static_cast<Enumeration>(first + *found)) : std::nullopt;
+}
+template <class Enumeration, size_t first = 0, size_t size>
+Enumeration Choose(const ici::Value& value, const std::string_view (&names)[size],
+                   const char* refusal) {
+    const auto found = FindNamed<Enumeration, first>(value, names);
     if (!found)
         ThrowGobError("%s", refusal);
-    return static_cast<Enumeration>(*found);
+    return *found;
 }
 
 } // namespace description

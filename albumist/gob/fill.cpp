@@ -8,6 +8,7 @@ namespace {
 
 void EmitFillRule(O_GCCallCache& out, O_Fill::Rule rule) {
     static constexpr std::string_view names[] = {"odd_even", "nonzero_winding", "winding_counting"};
+    static_assert(std::size(names) == static_cast<size_t>(O_Fill::Rule::count));
     out.SetDrawStyle(names[static_cast<size_t>(rule)]);
     out.SetFontDrawStyle(true);
 }
@@ -68,8 +69,8 @@ RC_Ptr<O_Fill> ReadFillOfItsKind(const ici::Value& structure, O_KitReader& reade
 RC_Ptr<O_Fill> O_Fill::FromScript(const ici::Value& structure, O_KitReader& reader) {
     static constexpr std::string_view rules[] = {"oe", "nzw", "wc"};
     RC_Ptr<O_Fill> fill = ReadFillOfItsKind(structure, reader);
-    fill->SetFillRule(static_cast<Rule>(
-        description::FindWord(ICI_Fetch(structure, "fstyle"_key), rules).value_or(0)));
+    fill->SetFillRule(description::FindNamed<Rule>(ICI_Fetch(structure, "fstyle"_key), rules)
+                          .value_or(Rule::odd_even));
     return fill;
 }
 

@@ -10,7 +10,7 @@
 
 class O_Fill : public O_Paint {
 public:
-    enum class Rule { odd_even, nonzero_winding, winding_counting };
+    enum class Rule { odd_even, nonzero_winding, winding_counting, count };
 
     // Its members stand in the structure of the drawable.
     static RC_Ptr<O_Fill> FromScript(const ici::Value& structure, O_KitReader& reader);

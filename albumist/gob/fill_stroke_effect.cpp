@@ -34,8 +34,8 @@ RC_Ptr<O_FillStrokeEffect> O_FillStrokeEffect::FromScript(const ici::Value& stru
     static constexpr std::string_view modes[] = {"strokeover", "fillover", "clipstroke",
                                                  "clipfill"};
     RC_Ptr<O_FillStrokeEffect> effect = Create();
-    effect->mode_ = static_cast<Mode>(
-        description::FindWord(ICI_Fetch(structure, "sfill"_key), modes).value_or(0));
+    effect->mode_ = description::FindNamed<Mode>(ICI_Fetch(structure, "sfill"_key), modes)
+                        .value_or(Mode::stroke_over);
     if (!ICI_Fetch(structure, "fill"_key).is_null())
         effect->SetFill(O_Fill::FromScript(structure, reader));
     if (!ICI_Fetch(structure, "stroke"_key).is_null())
@@ -131,5 +131,7 @@ void O_FillStrokeEffect::EmitCombination(O_GCCallCache& out, O_Slot slot) const 
     case Mode::clip_fill:
         stroke_->EmitMask(out, stroke_mask, path);
         return out.Write(slot, " = ", stroked, " over (", filled, " out ", stroke_mask, ");\n");
+    case Mode::count:
+        break;
     }
 }

@@ -8,7 +8,7 @@ class O_FillStrokeEffect : public O_DrawEffect {
 public:
     // Which of the two lies on top. The last two also cut away what lies beneath it, which matters
     // where it is not opaque.
-    enum class Mode { stroke_over, fill_over, clip_stroke, clip_fill };
+    enum class Mode { stroke_over, fill_over, clip_stroke, clip_fill, count };
 
     static RC_Ptr<O_FillStrokeEffect> Create() { return RC_Make<O_FillStrokeEffect>(); }
     static RC_Ptr<O_FillStrokeEffect> FromScript(const ici::Value& structure, O_KitReader& reader);

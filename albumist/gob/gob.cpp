@@ -56,10 +56,11 @@ void O_Gob::ReplaceInParent(O_Gob* old_gob, O_Gob* new_gob) {
 
 void O_Gob::ReportSpecialNodes(O_ArtGob& artwork, bool declare) {
     using Declaration = void (O_ArtGob::*)(O_Gob&, bool);
-    static constexpr Declaration declarations[O_ArtSettings::role_count] = {
+    static constexpr Declaration declarations[] = {
         &O_ArtGob::DeclareBoundingBox,    &O_ArtGob::DeclareThumbRegion, &O_ArtGob::DeclareHotspot,
         &O_ArtGob::DeclareAutolayoutArea, &O_ArtGob::DeclareUserPhoto,   &O_ArtGob::DeclareUserText,
         &O_ArtGob::DeclareLustraNode};
+    static_assert(std::size(declarations) == O_ArtSettings::role_count);
     for (size_t role = 0; role < settings_.roles.size(); role++) {
         const Declaration declaration = declarations[role];
         if (settings_.roles[role])

@@ -34,7 +34,7 @@ class O_TextFrameGob;
 
 // What the designer of an artwork said about one of its nodes.
 struct O_ArtSettings {
-    enum class Recolouring { inherit, always, never };
+    enum class Recolouring { inherit, always, never, count };
     enum Role {
         bounding_box,
         thumb_region,

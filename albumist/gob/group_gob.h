@@ -7,7 +7,7 @@
 
 class O_GroupGob : public O_CompositeGob {
 public:
-    enum class Operator { over, in, out, atop, exclusive_or, plusc, plusw };
+    enum class Operator { over, in, out, atop, exclusive_or, plusc, plusw, count };
 
     static RC_Ptr<O_GroupGob> Create() { return RC_Make<O_GroupGob>(); }
     // A group whose art settings say "complete" is an O_ArtGob.

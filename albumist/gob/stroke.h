@@ -11,8 +11,8 @@
 
 class O_Stroke : public O_Paint {
 public:
-    enum class Cap { round, butt, projected };
-    enum class Join { round, miter, bevel };
+    enum class Cap { round, butt, projected, count };
+    enum class Join { round, miter, bevel, count };
 
     // Its members stand in the structure of the drawable.
     static RC_Ptr<O_Stroke> FromScript(const ici::Value& structure, O_KitReader& reader);

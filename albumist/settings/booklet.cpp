@@ -5,6 +5,7 @@ namespace {
 
 // In albums, by binding.
 constexpr const char* album_binding_words[] = {nullptr, "left", "top", "left_intlv", "top_intlv"};
+static_assert(std::size(album_binding_words) == static_cast<size_t>(ASG_Binding::count));
 
 // What a binding leaves of the page at least.
 constexpr double unbound_width = 15;

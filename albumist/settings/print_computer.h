@@ -202,6 +202,7 @@ private:
         DriverOptionApplied, DuplexEdgeApplied,  DuplexUnitApplied, DuplexApplied,
         CopiesApplied,       PaperSourceApplied};
     static constexpr std::string_view overprint_words[] = {"none", "small", "medium", "large"};
+    static_assert(std::size(overprint_words) == static_cast<size_t>(PP_Overprint::count));
 
     ici::Root album_settings_;
     ASG_Names printers_; // The last stands for none.

@@ -8,6 +8,7 @@ namespace {
 
 constexpr VQK_CaptionButton caption_buttons[] = {VQK_ICON, VQK_MINIMIZE, VQK_MAXIMIZE, VQK_RESTORE,
                                                  VQK_CLOSE};
+static_assert(std::size(caption_buttons) == VQK_caption_button_count);
 constexpr int caption_button_width = system_metrics.caption_width;
 
 std::string ShortenedToFit(std::string text, FontHandle font, Rect room) {
@@ -136,6 +137,7 @@ bool VQK_Decoration::HasButton(VQK_CaptionButton button) const {
 
 int VQK_Decoration::HitCodeOf(VQK_CaptionButton button) {
     constexpr int codes[] = {HTSYSMENU, HTMINBUTTON, HTMAXBUTTON, HTMAXBUTTON, HTCLOSE};
+    static_assert(std::size(codes) == VQK_caption_button_count);
     return codes[button];
 }
 

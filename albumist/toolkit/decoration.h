@@ -8,16 +8,23 @@
 #include "albumist/toolkit/text_leaf.h"
 #include "platform/windows/types.h"
 
-enum VQK_CaptionButton { VQK_ICON, VQK_MINIMIZE, VQK_MAXIMIZE, VQK_RESTORE, VQK_CLOSE };
-constexpr size_t VQK_caption_button_count = 5;
+enum VQK_CaptionButton {
+    VQK_ICON,
+    VQK_MINIMIZE,
+    VQK_MAXIMIZE,
+    VQK_RESTORE,
+    VQK_CLOSE,
+    VQK_caption_button_count
+};
 
 // As it stands it is the look of all of the program's windows.
 struct VQK_WindowSkin {
     const VQK_FrameIds* border = &skins::window_border;
     const VQK_FrameIds* background = nullptr; // Of the client area.
-    std::array<const VQK_StateIds*, VQK_caption_button_count> buttons = {
-        &skins::window_icon_pictures, &skins::minimise_pictures, &skins::maximise_pictures,
-        &skins::restore_pictures, &skins::close_pictures};
+    std::array<const VQK_StateIds*, VQK_caption_button_count> buttons =
+        std::to_array<const VQK_StateIds*>({&skins::window_icon_pictures, &skins::minimise_pictures,
+                                            &skins::maximise_pictures, &skins::restore_pictures,
+                                            &skins::close_pictures});
     int corner_size = 16;                        // Twice the radius.
     VQK_FontDesc caption_font = GetUIFontDesc(); // Over the system's font of captions.
     platform::Colour active_caption_colour = skins::caption_text;

@@ -185,6 +185,7 @@ void VQK_TopWindow<Base>::OnLButtonUp(uint32_t, Point point) {
     const WindowHandle own = this->window();
     if (const auto button = held_) {
         constexpr uint32_t commands[] = {0, SC_MINIMIZE, SC_MAXIMIZE, SC_RESTORE, SC_CLOSE};
+        static_assert(std::size(commands) == VQK_caption_button_count);
         const Point on_screen = ClientToScreen(own, point);
         ReleaseCapture();
         if (OnNcHitTest(on_screen) == VQK_Decoration::HitCodeOf(*button))

@@ -44,6 +44,7 @@ void URLStatic::OnPaint() {
     if (background)
         context.FillRect(client, reinterpret_cast<BrushHandle>(background));
     context.SelectFont(GetWindowFont(window()));
+    static_assert(std::size(link_colours) == link_state_count);
     context.SetTextColor(link_colours[link_state_]);
     context.SetTransparent(true);
     context.TextOut({}, text);

@@ -10,7 +10,7 @@ protected:
     const platform::MessageMap& GetMessageMap() const override;
 
 private:
-    enum LinkState { unopened, opening, opened };
+    enum LinkState { unopened, opening, opened, link_state_count };
 
     bool OnSetCursor();
     void OnPaint();

@@ -20,13 +20,14 @@ struct HandleLook {
     unsigned tool_tip;
     uint32_t help;
 };
-constexpr HandleLook handle_looks[AV_handle_count] = {
+constexpr HandleLook handle_looks[] = {
     {IDB_HANDLE_BOTTOM, IDS_DRAG_TO_RESIZE, AV_help_scale_handle},
     {IDB_HANDLE_RIGHT, IDS_DRAG_TO_RESIZE, AV_help_scale_handle},
     {IDB_HANDLE_TURN, IDS_DRAG_TO_TURN, AV_help_rotate_handle},
     {IDB_SWITCH_TO_RESIZING, IDS_SWITCH_TO_RESIZING, AV_help_handle_mode},
     {IDB_SWITCH_TO_TURNING, IDS_SWITCH_TO_TURNING, AV_help_handle_mode},
 };
+static_assert(std::size(handle_looks) == AV_handle_count);
 
 const HandleLook& LookOf(AV_Handle handle) {
     return handle_looks[static_cast<size_t>(handle)];

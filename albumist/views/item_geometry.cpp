@@ -131,6 +131,8 @@ Point AV_HandlePosition(AV_Handle handle, Size item, const AV_HandleSizes& sizes
         return button_beside(AV_Handle::corner, item.width);
     case AV_Handle::switch_to_rotating:
         return button_beside(AV_Handle::bottom_edge, item.width / 2.0);
+    case AV_Handle::count:
+        break;
     }
     return {};
 }

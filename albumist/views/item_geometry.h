@@ -35,8 +35,15 @@ bool AV_KeepsShape(const UT_Matrix& matrix); // It only moves, turns and scales.
 
 // ---- Handles
 
-enum class AV_Handle { bottom_edge, right_edge, corner, switch_to_scaling, switch_to_rotating };
-constexpr int AV_handle_count = 5;
+enum class AV_Handle {
+    bottom_edge,
+    right_edge,
+    corner,
+    switch_to_scaling,
+    switch_to_rotating,
+    count
+};
+constexpr auto AV_handle_count = static_cast<int>(AV_Handle::count);
 enum class AV_HandleMode { all, rotation_only, none };
 using AV_HandleSizes = std::array<platform::Size, AV_handle_count>;
 

@@ -29,6 +29,7 @@ void AV_ItemOutline::Show(const AV_SelectableItem* item, Style style) {
     if (std::exchange(style_, style) != style) {
         constexpr platform::Colour colours[] = {skins::hover_outline, skins::drop_outline,
                                                 skins::selected_outline};
+        static_assert(std::size(colours) == static_cast<size_t>(Style::count));
         line_.SetColour(colours[static_cast<size_t>(style)]);
         line_.Show(true);
     }

@@ -6,7 +6,7 @@
 
 class AV_ItemOutline {
 public:
-    enum class Style { hover, drop_target, selection };
+    enum class Style { hover, drop_target, selection, count };
 
     AV_ItemOutline(VWDX_Node& parent, int slot); // Hidden at first.
 

@@ -97,12 +97,14 @@ void Writer::Text(char c) {
 void Writer::Paragraph(const ParagraphFormat& format) {
     Word("pard");
     constexpr std::string_view alignments[] = {"ql", "qr", "qc", "qj"};
+    static_assert(std::size(alignments) == ParagraphFormat::justified - ParagraphFormat::left + 1);
     Word(alignments[format.alignment - ParagraphFormat::left]);
     if (format.line_spacing != ParagraphFormat::automatic_spacing)
         Word("sl", format.line_spacing);
     TabStop::Kind kind = TabStop::left;
     for (const TabStop& tab : format.tabs) {
         constexpr std::string_view kinds[] = {"tql", "tqc", "tqr", "tqdec"};
+        static_assert(std::size(kinds) == TabStop::bar);
         // To some readers a kind holds for one stop, to this one for all that follow.
         if (tab.kind != TabStop::bar && (tab.kind != TabStop::left || kind != TabStop::left))
             Word(kinds[tab.kind]);

@@ -30,6 +30,7 @@ constexpr const char* fragment_shaders[] = {
 // By D3DBLEND.
 constexpr GLenum blend_factors[] = {
     GL_ZERO, GL_ONE, GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_DST_ALPHA, GL_ONE_MINUS_DST_ALPHA};
+static_assert(std::size(blend_factors) == D3DBLEND_COUNT);
 
 GLuint MakeProgram(const char* fragment_shader) {
     const GLuint program = glCreateProgram();

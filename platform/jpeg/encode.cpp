@@ -52,6 +52,7 @@ private:
 
 void Configure(jpeg_compress_struct& jpeg, const JpegSettings& settings) {
     constexpr J_COLOR_SPACE spaces[] = {JCS_RGB, JCS_EXT_BGRX, JCS_CMYK};
+    static_assert(std::size(spaces) == static_cast<size_t>(JpegSettings::Pixels::count));
     jpeg.image_width = static_cast<JDIMENSION>(settings.width);
     jpeg.image_height = static_cast<JDIMENSION>(settings.height);
     jpeg.input_components = settings.pixels == JpegSettings::Pixels::rgb ? 3 : 4;

@@ -9,7 +9,7 @@
 namespace platform {
 
 struct JpegSettings {
-    enum class Pixels { rgb, bgrx, cmyk }; // The bytes of one pixel.
+    enum class Pixels { rgb, bgrx, cmyk, count }; // The bytes of one pixel.
     enum class Unit { none, inch, centimetre };
 
     int width = 0;

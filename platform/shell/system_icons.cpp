@@ -142,7 +142,7 @@ struct Drawing {
     std::span<const Shape> shapes;
     std::span<const Shape> mark = {};
 };
-constexpr Drawing drawings[system_icon_count] = {
+constexpr Drawing drawings[] = {
     {file_shapes},
     {picture_shapes},
     {folder_shapes},
@@ -157,6 +157,7 @@ constexpr Drawing drawings[system_icon_count] = {
     {shared_shapes},
     {link_shapes},
 };
+static_assert(std::size(drawings) == system_icon_count);
 
 bool Contains(const Shape& shape, float x, float y) {
     bool inside = false;

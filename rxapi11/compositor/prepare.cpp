@@ -6,15 +6,16 @@
 #include "rxapi11/compositor/paint.h"
 #include "rxapi11/compositor/recolour.h"
 
-static constexpr std::array<lr_draw, 5> colour_functions = {
+static constexpr lr_draw colour_functions[] = {
     swdil_colour_flat, swdil_colour_ramp, swdil_colour_tile, swdil_colour_image, swdil_layer_end,
 };
+static_assert(std::size(colour_functions) == size_t(lr_colour::count));
 
 struct OpacitySteps {
     lr_draw opacity;
     lr_draw attribute;
 };
-static constexpr std::array<OpacitySteps, 15> opacity_functions = {{
+static constexpr OpacitySteps opacity_functions[] = {
     {swdil_opacity_flat, swdil_att_none},
     {swdil_opacity_ramp, swdil_att_none},
     {swdil_opacity_tile, swdil_att_none},
@@ -30,7 +31,8 @@ static constexpr std::array<OpacitySteps, 15> opacity_functions = {{
     {swdil_opacity_flat, swdil_att_bytemask},
     {swdil_opacity_ramp, swdil_att_bytemask},
     {swdil_opacity_tile, swdil_att_bytemask},
-}};
+};
+static_assert(std::size(opacity_functions) == size_t(lr_opacity::count));
 
 // Objects that do more than composite a source. False when it is none of them.
 static bool choose_special(lr_object& object) {

@@ -18,7 +18,7 @@ constexpr std::array<csc_range, 3> bytes = {{{0, 255}, {0, 255}, {0, 255}}};
 constexpr std::array<csc_range, 3> signed_chroma = {{{0, 255}, {-128, 127}, {-128, 127}}};
 constexpr std::array<float, 3> xyz_white = {0.9504f, 1, 1.0889f};
 
-constexpr std::array<StandardSpace, 22> spaces = {{
+constexpr auto spaces = std::to_array<StandardSpace>({
     {"", {}, {}, {}},
     {"XYZ", {0, 0, 0}, xyz_white, {{{0, 0.9504f}, {0, 1}, {0, 1.0889f}}}},
     {"Lab", {0, 0, 0}, {100, 0, 0}, {{{0, 100}, {-128, 127}, {-128, 127}}}},
@@ -41,7 +41,7 @@ constexpr std::array<StandardSpace, 22> spaces = {{
     {"mono_NIF", {0, 0, 0}, {1, 1, 1}, unit},
     {"BGRA", {0, 0, 0}, {1, 1, 1}, unit},
     {"CMYK_image_setter", {0, 0, 0}, {1, 1, 1}, unit},
-}};
+});
 
 enum Space {
     xyz = 1,
@@ -63,8 +63,11 @@ enum Space {
     mono_ycbcr,
     mono_yc1c2,
     mono_nif,
-    bgra
+    bgra,
+    cmyk_image_setter,
+    space_count
 };
+static_assert(spaces.size() == space_count);
 
 // Lightness coordinates of XYZ values start at this offset.
 constexpr std::array<csc_range, 3> lightness_ranges = {

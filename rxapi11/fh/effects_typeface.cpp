@@ -51,6 +51,10 @@ private:
         return damaged ? 0 : float(*value);
     }
     int32_t integer(double high = largest_number) { return int32_t(number(0, high)); }
+    template <class Enumeration>
+    Enumeration choice() {
+        return Enumeration(integer(int(Enumeration::count) - 1));
+    }
     rip_point point() { return {number(), number()}; }
 
     void read_state() {
@@ -67,13 +71,13 @@ private:
         else if (take("opacity"))
             state.opacity = number(0, 1);
         else if (take("style"))
-            state.draw_style = rip_draw_style(integer(int(rip_draw_style::stroked)));
+            state.draw_style = choice<rip_draw_style>();
         else if (take("width"))
             state.stroke_width = number(0);
         else if (take("join"))
-            state.join = rip_join(integer(int(rip_join::bevel)));
+            state.join = choice<rip_join>();
         else if (take("cap"))
-            state.cap = rip_cap(integer(int(rip_cap::projected)));
+            state.cap = choice<rip_cap>();
         else if (take("miter"))
             state.miter_limit = number(1);
         else if (take("dash"))

@@ -65,6 +65,7 @@ bool picture_device::read_opacity() {
     if (!pri_get_param(core, "output_alpha", &text, nullptr))
         return true;
     constexpr std::string_view kinds[] = {"none", "unassociated", "associated"};
+    static_assert(std::size(kinds) == size_t(img_opacity::count));
     const auto found = std::ranges::find(kinds, std::string_view(text));
     if (found == std::end(kinds))
         return error_issue(core, 702057, "output_alpha", text);

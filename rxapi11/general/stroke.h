@@ -11,9 +11,10 @@ enum class rip_draw_style : int32_t {
     nonzero_winding = 1,
     winding_counting = 2, // each depth of winding is painted once more
     stroked = 3,
+    count
 };
-enum class rip_join : int32_t { round = 0, miter = 1, bevel = 2 };
-enum class rip_cap : int32_t { round = 0, butt = 1, projected = 2 };
+enum class rip_join : int32_t { round = 0, miter = 1, bevel = 2, count };
+enum class rip_cap : int32_t { round = 0, butt = 1, projected = 2, count };
 
 struct rip_stroke_style final : Counted {
     rip_draw_style draw_style = rip_draw_style::nonzero_winding;

@@ -9,6 +9,7 @@ using ici::Kind;
 using ici::Value;
 
 constexpr std::string_view fill_rules[] = {"odd_even", "nonzero_winding", "winding_counting"};
+static_assert(std::size(fill_rules) == size_t(rip_draw_style::stroked)); // The styles before it.
 constexpr int where_fonts_are_made = in_document | where_pages_are_drawn;
 
 Ref<const fh_font> font_at(Call& call, size_t index) {

@@ -106,6 +106,8 @@ private:
             return open_page(*argument, text);
         case job_section::subpage:
             return open_subpage(*argument, text);
+        case job_section::count:
+            break;
         }
         return false;
     }

@@ -66,6 +66,7 @@ const ici::Value& rx_section_scopes::of(job_section section) const {
         return unstructured;
     case job_section::page:
     case job_section::subpage:
+    case job_section::count:
         break;
     }
     return page;

@@ -7,6 +7,7 @@ namespace {
 // In the order in which they are told apart: one name begins with another.
 constexpr std::string_view names[] = {"device_class", "device",  "document",
                                       "page",         "subpage", "unstructured"};
+static_assert(std::size(names) == size_t(job_section::count));
 
 struct Marker {
     job_section section;
@@ -111,6 +112,8 @@ private:
                 outer_subpages++;
             return enter(marker, state == State::in_page || state == State::in_subpage,
                          State::in_subpage);
+        case job_section::count:
+            break;
         }
         return false;
     }
@@ -119,6 +122,7 @@ private:
         static constexpr State insides[] = {State::in_device_class, State::in_device,
                                             State::in_document,     State::in_page,
                                             State::in_subpage,      State::in_unstructured};
+        static_assert(std::size(insides) == size_t(job_section::count));
         if (state != insides[size_t(marker.section)])
             return misplaced(marker);
         if (!job.close(marker.section))
@@ -143,6 +147,8 @@ private:
             break;
         case job_section::unstructured:
             started = false;
+            break;
+        case job_section::count:
             break;
         }
         state = several_jobs ? State::outside : State::done;

@@ -16,7 +16,7 @@
 
 #include "rxapi11/ici/job_reader.h"
 
-enum class job_section { device_class, device, document, page, subpage, unstructured };
+enum class job_section { device_class, device, document, page, subpage, unstructured, count };
 
 std::string_view job_section_name(job_section section);
 

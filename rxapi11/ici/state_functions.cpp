@@ -2,6 +2,7 @@
 #include "rxapi11/ici/functions.h"
 #include "rxapi11/rip/state.h"
 #include "rxapi11/rip/text_state.h"
+#include "rxapi11/rot/kernel.h"
 
 #include <algorithm>
 
@@ -13,10 +14,14 @@ using ici::Value;
 // Each list is in the order of the codes that the state keeps.
 constexpr std::string_view draw_styles[] = {"odd_even", "nonzero_winding", "winding_counting",
                                             "stroked"};
+static_assert(std::size(draw_styles) == size_t(rip_draw_style::count));
 constexpr std::string_view caps[] = {"round", "butt", "projected"};
+static_assert(std::size(caps) == size_t(rip_cap::count));
 constexpr std::string_view joins[] = {"round", "miter", "bevel"};
+static_assert(std::size(joins) == size_t(rip_join::count));
 constexpr std::string_view directions[] = {"horizontal", "vertical"};
 constexpr std::string_view image_filters[] = {"box", "triangular", "gaussian", "gaussian_2"};
+static_assert(std::size(image_filters) == rot_filter_count);
 constexpr std::string_view groups[] = {"all",
                                        "color",
                                        "opacity",
@@ -34,6 +39,7 @@ constexpr std::string_view groups[] = {"all",
                                        "font_draw_style",
                                        "set_antialiasing",
                                        "choice_num"};
+static_assert(std::size(groups) + 1 == size_t(rip_gc_group::end)); // They count from 1.
 
 template <size_t Count>
 Value word(Call& call, const std::string_view (&words)[Count], size_t code) {

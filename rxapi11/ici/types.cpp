@@ -50,6 +50,7 @@ bool add(Interpreter& ici, const Value& left, const Value& right, Value& result)
 constexpr sur_operation compositions[] = {sur_in,    sur_rin,   sur_out,  sur_rout,
                                           sur_atop,  sur_ratop, sur_xor,  sur_over,
                                           sur_rover, sur_plusw, sur_plusc};
+static_assert(std::size(compositions) == size_t(Operator::Plusc) - size_t(Operator::In) + 1);
 
 bool compose(Interpreter& ici, sur_operation operation, const Value& left, const Value& right,
              Value& result) {

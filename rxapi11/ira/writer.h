@@ -7,6 +7,7 @@ enum class img_opacity : uint8_t {
     none,       // all pixels are opaque
     straight,   // the colours are as they are
     associated, // the colours are multiplied by the opacity
+    count
 };
 
 struct img_page {

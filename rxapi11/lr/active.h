@@ -16,6 +16,7 @@ enum class lr_colour : int32_t {
     tile = 2,  // from a tile's row, which repeats
     row = 3,   // from a row of pixels
     layer = 4, // from the layer that is being ended
+    count
 };
 
 // Where the opacity comes from, and what it is multiplied by.
@@ -35,6 +36,7 @@ enum class lr_opacity : int32_t {
     flat_bytes = 12, // a mask of one byte a pixel
     ramp_bytes = 13,
     tile_bytes = 14,
+    count
 };
 
 // Pixels of a row, or of a tile's row that repeats after `period` pixels. The pixel of the span's

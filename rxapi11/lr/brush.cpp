@@ -27,6 +27,7 @@ lr_brush::lr_brush(const rip_paint& given, const sur_object& object, float colou
 static lr_opacity opacity_class(rip_paint_kind kind, lr_cover cover) {
     static constexpr lr_opacity flat[] = {lr_opacity::flat, lr_opacity::flat_coverage,
                                           lr_opacity::flat_bits, lr_opacity::flat_bytes};
+    static_assert(std::size(flat) == size_t(lr_cover::count));
     // Each way of covering has its classes in the order flat, ramp, tile, row.
     return lr_opacity(int(flat[int(cover)]) + int(kind));
 }

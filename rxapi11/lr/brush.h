@@ -13,7 +13,7 @@
 #include <memory>
 
 // What tells how much of a span's pixels the shape covers.
-enum class lr_cover { whole, coverage, bits, bytes };
+enum class lr_cover { whole, coverage, bits, bytes, count };
 
 // A value from 0 to 1 as a byte.
 inline uint8_t lr_byte(float value) {

@@ -9,7 +9,7 @@
 
 namespace {
 
-enum class Operation { idle, starting, rendering, ending };
+enum class Operation { idle, starting, rendering, ending, count };
 
 // What the status text tells of the render that is going on.
 struct RenderStatus {
@@ -193,6 +193,7 @@ std::string lr_status_text(Core& core, int detail) {
     const auto& status = core.state<RenderStatus>();
     static constexpr const char* names[] = {"idle", "starting-render", "rendering",
                                             "ending-render"};
+    static_assert(std::size(names) == size_t(Operation::count));
     std::string text = "rendering: current-op ";
     text += names[int(status.operation)];
     text += "\n";

@@ -79,7 +79,7 @@ void with_group(int32_t group, rip_gc& a, rip_gc& b, Action action) {
 }
 
 bool is_group(int32_t group) {
-    return group >= int32_t(rip_gc_group::all) && group <= int32_t(rip_gc_group::choice_number);
+    return group >= int32_t(rip_gc_group::all) && group < int32_t(rip_gc_group::end);
 }
 
 } // namespace

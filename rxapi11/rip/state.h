@@ -85,6 +85,7 @@ enum class rip_gc_group : int32_t {
     font_draw_style = 15,
     antialiasing = 16,
     choice_number = 17,
+    end
 };
 
 // Starts anew: one level with one state of defaults, and the device's matrix. `font` is the one

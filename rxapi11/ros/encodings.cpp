@@ -1,13 +1,13 @@
 #include "rxapi11/ros/encodings.h"
 
-#include <array>
+#include <iterator>
 
 struct Numbered {
     ros_encoding encoding;
     const char* name;
 };
 
-static constexpr std::array<Numbered, ros_encoding_count> encodings = {{
+static constexpr Numbered encodings[] = {
     {{ros_utf_8, 0}, nullptr},
     {{ros_utf_8, 0}, "Unicode"},
     {{ros_windows, 1250}, "win_1250"},
@@ -43,7 +43,8 @@ static constexpr std::array<Numbered, ros_encoding_count> encodings = {{
     {{ros_windows, 936}, "win_Chinese_simp"},
     {{ros_windows, 949}, "win_Korean"},
     {{ros_windows, 874}, "win_Thai"},
-}};
+};
+static_assert(std::size(encodings) == ros_encoding_count);
 
 ros_encoding ros_numbered_encoding(int32_t number) {
     const bool known = number > 0 && number < ros_encoding_count;

@@ -20,11 +20,12 @@ constexpr Filter filters[] = {
     {[](double x, double y, double) { return std::exp2(-2 * (x * x + y * y)); }, 1.4142},
     {[](double x, double y, double) { return std::exp2(-4 * (x * x + y * y)); }, 1.4142},
 };
+static_assert(std::size(filters) == rot_filter_count);
 
 } // namespace
 
 rot_kernel rot_kernel_new(int32_t filter, int32_t columns, int32_t rows) {
-    const auto [value, radius] = filters[filter > 0 && filter < 4 ? filter : 0];
+    const auto [value, radius] = filters[filter > 0 && filter < rot_filter_count ? filter : 0];
     rot_kernel kernel;
     kernel.weights.reserve(size_t(columns) * size_t(rows));
     const double step_x = 2 * radius / columns, step_y = 2 * radius / rows;

@@ -13,4 +13,5 @@ struct rot_kernel {
 };
 
 // Filters: 0 box, 1 triangular, 2 gaussian, 3 gaussian_2; others count as box.
+inline constexpr int32_t rot_filter_count = 4;
 rot_kernel rot_kernel_new(int32_t filter, int32_t columns, int32_t rows);

@@ -44,6 +44,8 @@ void ssc_apply_fill_rule(rip_draw_style draw_style, std::span<ssc_span_list> lis
         case rip_draw_style::winding_counting:
             fill_winding_count(list);
             break;
+        case rip_draw_style::count:
+            break;
         }
     }
 }

@@ -183,6 +183,8 @@ private:
             left.push_back(ssc_point(end + offset + outwards));
             left.push_back(ssc_point(end - offset + outwards));
             break;
+        case rip_cap::count:
+            break;
         }
     }
 

@@ -21,6 +21,7 @@ constexpr std::string_view engine_texts[] = {
     "Error generating effect %s",
     "Error rendering image %s",
 };
+static_assert(std::size(engine_texts) == LFX_error_rendering - LFX_error_general + 1);
 
 constexpr std::string_view generation_texts[] = {
     "Rendrix Generation error",
@@ -28,6 +29,7 @@ constexpr std::string_view generation_texts[] = {
     "Rendrix Generation string overflow error",
     "Rendrix Generation bad value error",
 };
+static_assert(std::size(generation_texts) == LFX_error_generation_value - LFX_error_generation + 1);
 
 std::string ExpandError(std::string_view form, int integer, std::string_view text, double real) {
     std::string message;

@@ -9,6 +9,7 @@ namespace {
 constexpr std::string_view fill_errors[] = {"General fill module error.",
                                             "NULL parameter set for fill."};
 constexpr const char* colour_space_names[] = {"XYZ", "Lab", "RGB", "Undefined"};
+static_assert(std::size(colour_space_names) == LFX_Colour::space_count);
 constexpr size_t vertices_between_reports = 1024;
 
 // Grows faster than the parameter, which so has fine steps for thin lines.

@@ -7,7 +7,7 @@
 struct LFX_Element;
 
 struct LFX_FillStyle {
-    enum Style { odd_even, nonzero_winding, winding_counting, stroked };
+    enum Style { odd_even, nonzero_winding, winding_counting, stroked, style_count };
     int style = stroked;
     double stroke_width = 20; // 100 is three quarters of the outline's length, 20 a fiftieth.
 
@@ -15,7 +15,7 @@ struct LFX_FillStyle {
 };
 
 struct LFX_Colour {
-    enum Space { xyz, lab, rgb, undefined };
+    enum Space { xyz, lab, rgb, undefined, space_count };
     std::array<double, 3> components = {}; // From 0 to 255.
     int space = rgb;
 };

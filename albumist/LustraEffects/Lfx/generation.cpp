@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "albumist/LustraEffects/Lfx/fill.h"
 #include "platform/base/number.h"
 
 namespace {
@@ -14,6 +15,7 @@ constexpr std::string_view operator_names[] = {"over",  "in",    "out", "atop", 
                                                "plusw", "rover", "rin", "rout", "ratop"};
 constexpr std::string_view draw_style_names[] = {"odd_even", "nonzero_winding", "winding_counting",
                                                  "stroked"};
+static_assert(std::size(draw_style_names) == LFX_FillStyle::style_count);
 
 // A string literal that nothing in the text can end early.
 std::string Quoted(std::string_view text) {

@@ -6,9 +6,11 @@
 namespace {
 
 constexpr std::string_view bias_words[] = {"direction", "face", "to_edge", "from_edge"};
+static_assert(std::size(bias_words) == LFX_Placement::bias_count);
 constexpr std::string_view order_words[] = {"random",        "direction",  "smallest_first",
                                             "largest_first", "to_edge",    "from_edge",
                                             "to_centre",     "from_centre"};
+static_assert(std::size(order_words) == LFX_RenderOrder::order_count);
 
 LFX_Element RangedElement(std::string_view name, LFX_Ranged& ranged) {
     return {name, {{"value", &ranged.value}, {"low", &ranged.low}, {"high", &ranged.high}}};

@@ -35,7 +35,7 @@ struct LFX_Packing {
 
 // Where particles keep their size; elsewhere they shrink, the more the stronger it is.
 struct LFX_Placement {
-    enum Bias { direction, face, to_edge, from_edge };
+    enum Bias { direction, face, to_edge, from_edge, bias_count };
     int bias = direction;
     double strength = 0;
     double low = 0;
@@ -66,7 +66,8 @@ struct LFX_RenderOrder {
         to_edge,
         from_edge,
         to_centre,
-        from_centre
+        from_centre,
+        order_count
     };
     int order = random;
     double direction_angle = 0;

@@ -31,6 +31,7 @@ constexpr KindTexts kind_texts[] = {{IDS_EDIT_BORDER_EFFECT, IDS_BORDER_COLOUR},
                                     {IDS_EDIT_FRAME_EFFECT, IDS_FRAME_COLOUR},
                                     {IDS_EDIT_FRAME_EFFECT, IDS_FRAME_COLOUR},
                                     {IDS_EDIT_CLIP_ART_EFFECT, IDS_CLIP_ART_COLOUR}};
+static_assert(std::size(kind_texts) == static_cast<size_t>(ArtKind::count));
 
 constexpr VQK_ButtonLook slot_look = {.frame = &skins::picture_choice_frame,
                                       .pictures = &skins::tilt_mark_pictures,

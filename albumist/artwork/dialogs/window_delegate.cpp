@@ -84,6 +84,8 @@ std::optional<L4A_PageText> L4A_LEWndDelegate::GetTargetScript() const {
     case ArtKind::text_frame:
         gob = album.items().TextArtGetGob(item);
         break;
+    case ArtKind::count:
+        break;
     case ArtKind::clipart: // Upright, however it lies on the page.
         ArtChoice choice = artwork_->GetChoice();
         choice.recoloured &= artwork_->colour != artwork_->base_colour;

@@ -32,6 +32,7 @@ constexpr KindWords kind_words[] = {
      IDS_NO_TEXT_FRAME},
     {"clipart", "clipart", "art_path", {}, "clipart_", 0},
 };
+static_assert(std::size(kind_words) == static_cast<size_t>(ArtKind::count));
 
 constexpr std::string_view group_names_key = "group_lang";
 
@@ -255,6 +256,8 @@ void AO_ArtOrchestrator::ApplyArtwork(const AO_Artwork& artwork, std::span<const
         break;
     case ArtKind::clipart:
         album->items().SetClipartArt(artwork.GetChoice(), items, effects);
+        break;
+    case ArtKind::count:
         break;
     }
     album->Checkpoint();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "albumist/export/qualities.h"
 #include "albumist/export/texts.h"
 #include "albumist/language/export.h"
 #include "albumist/skins/pictures.h"
@@ -21,7 +22,7 @@ struct KindOfExport {
     int picture;
     int progress_picture;
 };
-constexpr KindOfExport kinds_of_export[EW_Orchestrator::kind_count] = {
+constexpr KindOfExport kinds_of_export[] = {
     {IDC_EXPORT_WEB_ALBUM, IDS_EXPORT_ABOUT_WEB_ALBUM, IDB_EXPORT_WEB_ALBUM,
      IDB_EXPORT_WEB_ALBUM_PROGRESS},
     {IDC_EXPORT_WEB_PAGES, IDS_EXPORT_ABOUT_WEB_PAGES, IDB_EXPORT_WEB_PAGES,
@@ -29,6 +30,7 @@ constexpr KindOfExport kinds_of_export[EW_Orchestrator::kind_count] = {
     {IDC_EXPORT_PICTURES, IDS_EXPORT_ABOUT_PICTURES, IDB_EXPORT_PICTURES,
      IDB_EXPORT_PICTURES_PROGRESS},
 };
+static_assert(std::size(kinds_of_export) == EW_Orchestrator::kind_count);
 
 unsigned ComplaintAbout(EW_FolderState state) {
     switch (state) {
@@ -148,8 +150,8 @@ const MessageMap& EW_Resolution::GetMessageMap() const {
 }
 
 bool EW_Resolution::OnInitDialog() {
-    for (const unsigned level : {IDS_EXPORT_LOW, IDS_EXPORT_MEDIUM, IDS_EXPORT_HIGH})
-        AddComboText(Item(IDC_EXPORT_QUALITY), platform::LoadText(level));
+    for (const EW_Quality& quality : EW_qualities)
+        AddComboText(Item(IDC_EXPORT_QUALITY), platform::LoadText(quality.choice));
     return EW_WizardPage::OnInitDialog();
 }
 

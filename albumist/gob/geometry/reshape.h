@@ -19,7 +19,14 @@ struct O_ReshapeRules {
 
 // A node with a restriction is moved and scaled as a whole, by what becomes of its bounds. The last
 // three keep its proportions too, by taking the larger, the smaller or the mean of the two scales.
-enum class O_ReshapeRestriction { none, by_bounds, aspect_grow, aspect_shrink, aspect_average };
+enum class O_ReshapeRestriction {
+    none,
+    by_bounds,
+    aspect_grow,
+    aspect_shrink,
+    aspect_average,
+    count
+};
 
 struct O_ReshapeSettings {
     static constexpr int centre = 4;

@@ -151,6 +151,8 @@ MapFunction HorizontalFunction(O_ReshapeRule rule, double x, const UT_Rect& rect
         return at_left ? from_left : MapFunction(right_edge, x - rect.xmin, from_left);
     case O_ReshapeRule::right_or_bottom:
         return at_right ? from_right : MapFunction(left_edge, rect.xmax - x, from_right);
+    case O_ReshapeRule::count:
+        break;
     }
     ThrowGobError("Reshape map function: unrecognised horizontal rule.");
 }
@@ -184,6 +186,8 @@ MapFunction VerticalFunction(O_ReshapeRule rule, double y, const UT_Rect& rect) 
         return at_top ? from_top : MapFunction(from_top, area / (rect.ymax - y), bottom_edge);
     case O_ReshapeRule::right_or_bottom:
         return at_bottom ? from_bottom : MapFunction(from_bottom, area / (y - rect.ymin), top_edge);
+    case O_ReshapeRule::count:
+        break;
     }
     ThrowGobError("Reshape map function: unrecognised vertical rule.");
 }

@@ -21,6 +21,7 @@ enum class O_ReshapeRule {
     inner,           // Keeps its distance from the centre, and never passes an edge.
     left_or_top,     // These two keep the distance from one edge,
     right_or_bottom, // and never pass the opposite one.
+    count
 };
 
 struct O_ReshapeMapPiece {

@@ -10,6 +10,7 @@ using enum CropHandle;
 // By handle: where the frame begins, counted from the anchor in its own width and height.
 constexpr UT_Point anchor_fractions[] = {{-1, 0},    {-0.5, 0}, {0, 0},     {0, -0.5}, {0, -1},
                                          {-0.5, -1}, {-1, -1},  {-1, -0.5}, {0, 0}};
+static_assert(std::size(anchor_fractions) == size_t(CropHandle::count));
 
 UT_Rect PushedInside(UT_Point corner, UT_Point size, const UT_Rect& limits) {
     const double x = std::max(std::min(corner.x, limits.xmax - size.x), limits.xmin);

@@ -15,7 +15,8 @@ enum class CropHandle {
     bottom,
     bottom_left,
     left,
-    inside
+    inside,
+    count
 };
 
 struct CropRules {

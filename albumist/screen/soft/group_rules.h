@@ -21,11 +21,12 @@ struct vwd_group_kind_rule {
     std::array<std::array<vwd_meeting, 2>, 2> meetings;
 };
 
-constexpr int vwd_unswapped_kinds = 8; // The kinds after these are the first ones with A for B.
+// The kinds after these are the first ones with A for B.
+constexpr int vwd_unswapped_kinds = VWD_GROUP_OVER_SWAPPED;
 
 constexpr std::array<vwd_group_kind_rule, vwd_unswapped_kinds> vwd_group_kind_rules = [] {
     using enum vwd_meeting;
-    return std::array<vwd_group_kind_rule, vwd_unswapped_kinds>{{
+    return std::to_array<vwd_group_kind_rule>({
         {VWD_COMPOSE_OVER, true, true, {{{blend, opaque_blend}, {only_a, only_a}}}},
         {VWD_COMPOSE_IN, false, false, {{{blend, only_a}, {blend, only_a}}}},
         {VWD_COMPOSE_OUT, true, false, {{{blend, nothing}, {blend, nothing}}}},
@@ -34,5 +35,5 @@ constexpr std::array<vwd_group_kind_rule, vwd_unswapped_kinds> vwd_group_kind_ru
         {VWD_COMPOSE_XOR, true, true, {{{blend, blend}, {blend, nothing}}}},
         {VWD_COMPOSE_PLUS, true, true, {{{blend, opaque_blend}, {opaque_blend, opaque_blend}}}},
         {VWD_COMPOSE_PLUS_IN, false, false, {{{blend, blend}, {blend, opaque_blend}}}},
-    }};
+    });
 }();

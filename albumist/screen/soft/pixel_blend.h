@@ -19,6 +19,7 @@ enum vwd_composite_op {
     VWD_COMPOSE_XOR = 5,
     VWD_COMPOSE_PLUS = 6,
     VWD_COMPOSE_PLUS_IN = 7,
+    vwd_composite_op_count
 };
 
 // What remains of one picture, by the alpha of the other one.
@@ -40,6 +41,7 @@ constexpr vwd_factors vwd_factors_of(vwd_composite_op op) {
     constexpr vwd_factors list[] = {{all, outside},    {inside, nothing}, {outside, nothing},
                                     {inside, outside}, {inside, all},     {outside, outside},
                                     {all, all},        {inside, inside}};
+    static_assert(std::size(list) == vwd_composite_op_count);
     return list[op];
 }
 

@@ -28,7 +28,14 @@ constexpr bool ASG_IsGridAlbumType(ASG_AlbumType type) {
 enum class PP_Orientation { landscape = 0, portrait = 1 };
 
 // Interleaved sheets are nested into one booklet; the others are folded one by one.
-enum class ASG_Binding { none = 0, left = 1, top = 2, left_interleaved = 3, top_interleaved = 4 };
+enum class ASG_Binding {
+    none = 0,
+    left = 1,
+    top = 2,
+    left_interleaved = 3,
+    top_interleaved = 4,
+    count
+};
 
 constexpr bool ASG_IsBoundLeft(ASG_Binding binding) {
     return binding == ASG_Binding::left || binding == ASG_Binding::left_interleaved;
@@ -44,7 +51,7 @@ constexpr bool ASG_IsInterleaved(ASG_Binding binding) {
 enum class ASG_SwapMode { none = 0, left_and_right = 1, top_and_bottom = 2 };
 
 // How far a print to the edge reaches beyond the paper.
-enum class PP_Overprint { none = 0, small = 1, medium = 2, large = 3 };
+enum class PP_Overprint { none = 0, small = 1, medium = 2, large = 3, count };
 
 enum class PP_Duplex { simplex = 1, long_edge = 2, short_edge = 3 };
 

@@ -35,6 +35,7 @@ constexpr ArtworkControls artwork_controls[] = {
     {IDD_CLIP_ART_PAGE, IDC_PLACE_FIRST_ICON, IDC_PLACE_FIRST, IDC_CLIP_ART_HEADING, IDC_CLIP_ART,
      IDC_EDIT_CLIP_ART_EFFECT, 0},
 };
+static_assert(std::size(artwork_controls) == static_cast<size_t>(ArtKind::count));
 
 template <size_t kind>
 struct ArtworkItems {
@@ -52,6 +53,7 @@ struct ArtworkItems {
 };
 constexpr PanelItems artwork_items[] = {ArtworkItems<0>::all, ArtworkItems<1>::all,
                                         ArtworkItems<2>::all, ArtworkItems<3>::all};
+static_assert(std::size(artwork_items) == static_cast<size_t>(ArtKind::count));
 
 const ArtworkControls& ControlsOf(ArtKind kind) {
     return artwork_controls[static_cast<size_t>(kind)];

@@ -4,6 +4,7 @@
 #include "albumist/document/album_photos.h"
 #include "albumist/shell/panel/panel_test.h"
 #include "albumist/shell/panel/photo_size_popup.h"
+#include "albumist/toolkit/layout.h"
 #include "albumist/views/page.h"
 #include "albumist/views/page_manager.h"
 

@@ -38,6 +38,8 @@ ScriptObjects GetSelectedObjects(const AB_AlbumView& view, ArtKind kind) {
         return WithTextsOnPhotos(view, SelectedTextsBut<AV_PageNumberText>(view));
     case ArtKind::clipart:
         return view.GetSelectedScriptObjects<AV_Clipart>();
+    case ArtKind::count:
+        break;
     }
     return {};
 }

@@ -41,6 +41,7 @@ Size FittingSize(const Rect& place) {
 constexpr const VQK_StateIds* view_pictures[] = {
     &skins::files_details_pictures, &skins::files_small_pictures, &skins::files_medium_pictures,
     &skins::files_large_pictures};
+static_assert(std::size(view_pictures) == ID_FILES_LARGE - ID_FILES_DETAILS + 1);
 
 CL_Container& AppendContainer(FD_LayoutElements& elements, CL_Kind kind, CL_Margins margins = {},
                               int weight = 0) {

@@ -17,8 +17,9 @@ struct FileColumn {
     int width;
     HeaderFormat format;
 };
-constexpr FileColumn file_columns[FD_COLUMN_COUNT] = {
+constexpr FileColumn file_columns[] = {
     {190, HDF_LEFT}, {80, HDF_RIGHT}, {114, HDF_LEFT}, {160, HDF_LEFT}};
+static_assert(std::size(file_columns) == FD_COLUMN_COUNT);
 
 constexpr uintptr_t list_header_id = 0;
 
@@ -177,6 +178,7 @@ void FD_FileView::OnGetInfoTip(NotifyHeader& header) {
 
 int FD_FileView::GetThumbnailSize() const {
     constexpr int sizes[] = {0, 60, 90, 170};
+    static_assert(std::size(sizes) == ID_FILES_LARGE - ID_FILES_DETAILS + 1);
     return sizes[view_style_ - ID_FILES_DETAILS];
 }
 

@@ -7,13 +7,15 @@ namespace {
 
 using Vertices = std::vector<LFX_Vertex>;
 
-constexpr std::string_view outline_names[outline_count] = {
+constexpr std::string_view outline_names[] = {
     "Circle",   "Square",  "Diamond",         "Rectangle",        "Teardrop",
     "Heart",    "Oval",    "Superellipse",    "Superellipse (2)", "Egg",
     "Triangle", "Hexagon", "Star (5 points)", "Star (6 points)"};
+static_assert(std::size(outline_names) == outline_count);
 
-constexpr std::string_view wave_names[wave_count] = {
-    "Sine wave", "Square wave", "Triangular wave", "Sawtooth wave", "Ocean wave", "Straight line"};
+constexpr std::string_view wave_names[] = {"Sine wave",     "Square wave", "Triangular wave",
+                                           "Sawtooth wave", "Ocean wave",  "Straight line"};
+static_assert(std::size(wave_names) == wave_count);
 
 constexpr double circle_handle = 0.28;
 constexpr double triangle_height = std::numbers::sqrt3 / 2;

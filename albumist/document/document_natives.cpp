@@ -1,5 +1,6 @@
 #include "albumist/document/document_natives.h"
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -195,14 +196,18 @@ bool ReplaceFileForScript(std::string_view path, std::string_view contents) {
 // end.
 void WriteFileForScript(std::string_view path, std::string_view text, bool goes_on) {
     const auto failure = std::make_shared<std::error_code>();
-    const auto write = [failure, path = std::string(path), text = std::string(text), goes_on] {
+    const auto is_left = std::make_shared<std::atomic<bool>>(false);
+    const auto write = [=, path = std::string(path), text = std::string(text)] {
         using platform::Open;
         const Open begin = goes_on ? Open::appending : Open::truncate;
-        platform::File file(path, Open::writing | begin, *failure);
+        platform::File file(path, Open::writing | Open::create | begin, *failure);
         if (file && file.Write(text.data(), text.size(), *failure))
             file.Close(*failure);
+        if (*is_left)
+            platform::DeleteFile(path, *failure);
     };
     const bool is_done = WorkOnFile(path, IDS_PREPARING_PRINT_TITLE, IDS_WRITING_PAGES_TEXT, write);
+    *is_left = !is_done;
     if (is_done && !*failure)
         return;
     script_write_error = is_done ? *failure : std::make_error_code(std::errc::operation_canceled);

@@ -487,6 +487,8 @@ TEST_F(Dialogs, ScreenReadersHearWhatIsOnlyDrawn) {
     hears("Left, " + label + "Two");
     GetDC(frame)->DrawText("Three", part, 0);
     hears("Left, " + label + "Three");
+    MoveWindow(frame, {0, 0, part.left, 200});
+    hears("Left"); // The window has no room for more.
 }
 
 TEST_F(Dialogs, AcceleratorOfADisabledCommandDoesNotFire) {

@@ -117,8 +117,14 @@ std::vector<WrittenText> GetWrittenTexts(WindowHandle handle) {
     std::vector<WrittenText> texts;
     {
         const TreeLock tree;
-        if (const WindowRecord* window = tree.Find(handle))
+        if (const WindowRecord* window = tree.Find(handle)) {
             texts = window->written;
+            // A window that became smaller does not paint again what it lost.
+            const Rect client = Move(window->client, -window->client.corner());
+            std::erase_if(texts, [&](const WrittenText& text) {
+                return Intersect(text.place, client).empty();
+            });
+        }
     }
     std::ranges::stable_sort(texts, {}, [](const WrittenText& text) {
         return std::pair(text.place.top, text.place.left);

@@ -49,7 +49,7 @@ TEST_F(MainWindow, IsCentredAndNeverSmallerThanItsControls) {
     EXPECT_EQ(GetWindowRect(frame()),
               MakeRect({(area.width() - 800) / 2, (area.height() - 600) / 2}, {800, 600}));
     ResizeTo({100, 100});
-    EXPECT_EQ(GetWindowRect(frame()).size(), (Size{760, 550}));
+    EXPECT_EQ(GetWindowRect(frame()).size(), (Size{area.width() / 2, 550}));
 }
 
 struct MainWindowOnSmallScreen : MainWindow {

@@ -248,11 +248,15 @@ void AB_MainFrame::OnSize(uint32_t kind, int width, int height) {
     AB_FrameWnd::OnSize(kind, width, height);
 }
 
+// All controls fit. On a small screen two windows still fit side by side, with less room around the
+// words.
 void AB_MainFrame::OnGetMinMaxInfo(MinMaxInfo& limits) {
-    constexpr Size least = {760, 550}; // All controls fit.
+    constexpr Size least = {640, 550};
+    constexpr int comfortable_width = 760;
     Default();
     const Size screen = GetWorkArea(GetWindowRect(window())).size();
-    limits.minimum_track_size = {std::min(least.width, screen.width),
+    const int width = std::clamp(screen.width / 2, least.width, comfortable_width);
+    limits.minimum_track_size = {std::min(width, screen.width),
                                  std::min(least.height, screen.height)};
 }
 

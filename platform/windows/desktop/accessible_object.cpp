@@ -139,10 +139,6 @@ void AccessibleObject::TellDifference(const Accessible& before, const QString& n
         Tell(this, QAccessible::NameChanged);
     if (about_.role == AccessibleRole::field && about_.value != before.value)
         TellTextChange(this, QString::fromStdString(before.value), Value());
-    if (about_.role == AccessibleRole::field && about_.selection_end != before.selection_end) {
-        QAccessibleTextCursorEvent event(this, cursorPosition());
-        QAccessible::updateAccessibility(&event);
-    }
     if (about_.range && about_.range != before.range) {
         QAccessibleValueChangeEvent event(this, currentValue());
         QAccessible::updateAccessibility(&event);
@@ -157,6 +153,12 @@ void AccessibleObject::TellDifference(const Accessible& before, const QString& n
     }
     if (about_.has_focus && !before.has_focus)
         Tell(this, QAccessible::Focus);
+    // Last of all: a screen reader takes a field whose caret it has heard of for known, and does
+    // not say its name any more when the focus comes there.
+    if (about_.role == AccessibleRole::field && about_.selection_end != before.selection_end) {
+        QAccessibleTextCursorEvent event(this, cursorPosition());
+        QAccessible::updateAccessibility(&event);
+    }
 }
 
 // ---- The tree

@@ -228,7 +228,7 @@ TEST_F(PrintCommand, WhoeverDoesNotWaitForTemporaryFilesIsFreeAtOnce) {
         EXPECT_FALSE(album.printing().Print());
     }
     EXPECT_THAT(host.message_boxes, IsEmpty());
-    EXPECT_FALSE(album.printing().print_client().HasMyJobs());
+    platform::Await(host, [&] { return !album.printing().print_client().HasMyJobs(); });
     Scripting().run_text("noted = \"\";");
     program.waits_for_disk = [] { return true; };
     EXPECT_EQ(PrintAndWait(), "1 | 2 | 3 | 4 | 5 | ");

@@ -1,6 +1,7 @@
 // What becomes of jobs and lists while the print service answers haltingly, or not at all.
 
 #include <latch>
+#include <mutex>
 #include <set>
 #include <thread>
 
@@ -76,12 +77,17 @@ TEST_F(HaltingService, AJobWhoseAnswerGetsLostIsToldFromOthersOfItsName) {
 
 TEST_F(HaltingService, AServiceThatIsStartedAnewPrintsWhatItHasAndTakesBackTheRest) {
     HaltingPrintService halting(0ms);
+    std::mutex mutex; // For the service and the thread that starts it.
     std::jthread restart;
     const auto stop_for_a_moment = [&] {
+        const std::lock_guard lock(mutex);
         service.Stop();
-        restart = std::jthread([this](const std::stop_token& test_ends) {
+        restart = std::jthread([&](const std::stop_token& test_ends) {
             std::this_thread::sleep_for(500ms);
-            service.Start(); // It ends with this thread.
+            {
+                const std::lock_guard starting(mutex);
+                service.Start(); // It ends with this thread.
+            }
             while (!test_ends.stop_requested())
                 std::this_thread::sleep_for(10ms);
         });
@@ -94,6 +100,7 @@ TEST_F(HaltingService, AServiceThatIsStartedAnewPrintsWhatItHasAndTakesBackTheRe
     EXPECT_TRUE(Soon([] { return OutputOf("lpstat -o | wc -l") == "1\n"; }));
     OutputOf("cupsenable Office");
     EXPECT_EQ(Receive(1, 1), std::multiset<std::string>{"first"});
+    const std::lock_guard last(mutex);
 }
 
 TEST_F(HaltingService, AListThatBreaksOffOrIsStoppedIsUnknown) {

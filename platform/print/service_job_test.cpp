@@ -113,7 +113,7 @@ TEST_F(HaltingService, AListThatBreaksOffOrIsStoppedIsUnknown) {
         const auto listing = ListServicePrinters({});
         ASSERT_TRUE(listing) << question;
         EXPECT_EQ(listing->default_printer, "Office");
-        halting.Lose(question, [&] { halting.Lose(question); }); // Also when it is asked again.
+        halting.Lose(question, [&halting, question] { halting.Lose(question); }); // Also again.
         EXPECT_FALSE(ListServicePrinters({})) << question;
     }
     halting.Lose(IPP_OP_CUPS_GET_PRINTERS);

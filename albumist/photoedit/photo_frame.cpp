@@ -5,7 +5,7 @@
 #include "albumist/language/photo_editor.h"
 #include "albumist/photoedit/photo_view.h"
 #include "albumist/toolkit/layout.h"
-#include "albumist/toolkit/services.h"
+#include "albumist/toolkit/look/services.h"
 #include "platform/base/path.h"
 #include "platform/dialogs/menu_bar.h"
 #include "platform/dialogs/resource_module.h"

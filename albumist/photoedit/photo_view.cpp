@@ -14,7 +14,7 @@
 #include "albumist/photoedit/photo_frame.h"
 #include "albumist/screen/bridge/shapes.h"
 #include "albumist/toolkit/plain/message_boxes.h"
-#include "albumist/toolkit/scoped_value.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/base/path.h"
 
 using namespace platform;

@@ -3,7 +3,7 @@
 #include "albumist/settings/computers.h"
 #include "albumist/settings/exceptions.h"
 #include "albumist/settings/printer/texts.h"
-#include "albumist/toolkit/scoped_value.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/classes/wait_cursor.h"
 
 bool ASG_InitDependencyGraph() {

@@ -2,10 +2,10 @@
 // buttons, and a background. All rectangles count from the window's outer corner.
 #pragma once
 
-#include "albumist/toolkit/frame_skin.h"
+#include "albumist/toolkit/look/frame_skin.h"
+#include "albumist/toolkit/look/state_image_set.h"
+#include "albumist/toolkit/look/text_leaf.h"
 #include "albumist/toolkit/menu_skin.h"
-#include "albumist/toolkit/state_image_set.h"
-#include "albumist/toolkit/text_leaf.h"
 #include "platform/windows/types.h"
 
 enum VQK_CaptionButton {

@@ -2,8 +2,8 @@
 // the control's id.
 #pragma once
 
-#include "albumist/toolkit/child_window.h"
-#include "albumist/toolkit/container.h"
+#include "albumist/toolkit/scene/child_window.h"
+#include "albumist/toolkit/scene/container.h"
 #include "platform/classes/control_bar.h"
 
 class VQK_DialogBar : public VQK_ChildWindow<platform::CDialogBar, VQK_Container> {

@@ -1,6 +1,6 @@
 #include "albumist/toolkit/dialog.h"
 
-#include "albumist/toolkit/button.h"
+#include "albumist/toolkit/controls/button.h"
 #include "albumist/toolkit/toolkit_test.h"
 #include "platform/draw/density.h"
 

@@ -1,7 +1,7 @@
 #include "albumist/toolkit/form_dialog.h"
 
-#include "albumist/toolkit/button.h"
-#include "albumist/toolkit/services.h"
+#include "albumist/toolkit/controls/button.h"
+#include "albumist/toolkit/look/services.h"
 #include "platform/shell/execute.h"
 
 using namespace platform;

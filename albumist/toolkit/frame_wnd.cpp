@@ -1,7 +1,7 @@
 #include "albumist/toolkit/frame_wnd.h"
 
 #include "albumist/toolkit/menu_bar.h"
-#include "albumist/toolkit/scoped_value.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/base/text.h"
 #include "platform/dialogs/menu_bar.h"
 #include "platform/dialogs/track_menu.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "albumist/toolkit/button.h"
+#include "albumist/toolkit/controls/button.h"
 #include "albumist/toolkit/layout.h"
 #include "platform/controls/calls.h"
 

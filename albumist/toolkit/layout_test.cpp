@@ -1,6 +1,6 @@
 #include "albumist/toolkit/layout.h"
 
-#include "albumist/toolkit/button.h"
+#include "albumist/toolkit/controls/button.h"
 #include "albumist/toolkit/toolkit_test.h"
 
 using namespace platform;

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "albumist/skins/skins.h"
-#include "albumist/toolkit/font.h"
-#include "albumist/toolkit/states.h"
+#include "albumist/toolkit/look/font.h"
+#include "albumist/toolkit/look/states.h"
 
 struct VQK_MenuSkin {
     VQK_FontDesc font = GetUIFontDesc(); // Over the system's font of menus.

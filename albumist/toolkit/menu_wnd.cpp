@@ -1,7 +1,7 @@
 #include "albumist/toolkit/menu_wnd.h"
 
 #include "albumist/toolkit/decoration.h"
-#include "albumist/toolkit/pictures.h"
+#include "albumist/toolkit/look/pictures.h"
 #include "platform/base/path.h"
 #include "platform/classes/command_ids.h"
 #include "platform/windows/accessible.h"

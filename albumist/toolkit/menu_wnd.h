@@ -1,10 +1,10 @@
 // The window of an open menu, drawn as a scene: its items over the highlight over the frame.
 #pragma once
 
+#include "albumist/toolkit/look/state_image_set.h"
+#include "albumist/toolkit/look/text_leaf.h"
 #include "albumist/toolkit/menu_skin.h"
-#include "albumist/toolkit/root.h"
-#include "albumist/toolkit/state_image_set.h"
-#include "albumist/toolkit/text_leaf.h"
+#include "albumist/toolkit/scene/root.h"
 
 class VQK_MenuWnd : public platform::CWnd, public VQK_Root {
 public:

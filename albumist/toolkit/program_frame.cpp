@@ -1,6 +1,6 @@
 #include "albumist/toolkit/program_frame.h"
 
-#include "albumist/toolkit/services.h"
+#include "albumist/toolkit/look/services.h"
 #include "platform/classes/application.h"
 #include "platform/classes/command_ids.h"
 #include "platform/shell/execute.h"

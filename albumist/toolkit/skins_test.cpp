@@ -1,8 +1,8 @@
 // The scene, the two kinds of skins, and texts.
 
-#include "albumist/toolkit/button.h"
+#include "albumist/toolkit/controls/button.h"
+#include "albumist/toolkit/scene/window_hook.h"
 #include "albumist/toolkit/toolkit_test.h"
-#include "albumist/toolkit/window_hook.h"
 
 using namespace platform;
 

@@ -1,6 +1,6 @@
 #include "albumist/toolkit/splitter.h"
 
-#include "albumist/toolkit/wheel.h"
+#include "albumist/toolkit/scene/wheel.h"
 
 using namespace platform;
 

@@ -3,9 +3,9 @@
 #pragma once
 
 #include "albumist/skins/skins.h"
-#include "albumist/toolkit/child_window.h"
-#include "albumist/toolkit/container.h"
-#include "albumist/toolkit/state_image_set.h"
+#include "albumist/toolkit/look/state_image_set.h"
+#include "albumist/toolkit/scene/child_window.h"
+#include "albumist/toolkit/scene/container.h"
 #include "platform/classes/command_ids.h"
 #include "platform/classes/splitter_window.h"
 

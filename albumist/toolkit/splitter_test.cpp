@@ -2,7 +2,7 @@
 
 #include "albumist/toolkit/splitter.h"
 
-#include "albumist/toolkit/rich_edit.h"
+#include "albumist/toolkit/controls/rich_edit.h"
 #include "albumist/toolkit/status_bar.h"
 #include "albumist/toolkit/toolkit_test.h"
 

@@ -3,11 +3,11 @@
 #pragma once
 
 #include "albumist/skins/skins.h"
-#include "albumist/toolkit/child_window.h"
-#include "albumist/toolkit/font.h"
-#include "albumist/toolkit/frame_skin.h"
-#include "albumist/toolkit/state_image_set.h"
-#include "albumist/toolkit/text_leaf.h"
+#include "albumist/toolkit/look/font.h"
+#include "albumist/toolkit/look/frame_skin.h"
+#include "albumist/toolkit/look/state_image_set.h"
+#include "albumist/toolkit/look/text_leaf.h"
+#include "albumist/toolkit/scene/child_window.h"
 #include "platform/classes/command_ids.h"
 #include "platform/classes/control_bar.h"
 

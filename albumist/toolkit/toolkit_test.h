@@ -5,8 +5,8 @@
 #include <map>
 
 #include "albumist/toolkit/dialog.h"
-#include "albumist/toolkit/scene.h"
-#include "albumist/toolkit/services.h"
+#include "albumist/toolkit/look/services.h"
+#include "albumist/toolkit/scene/scene.h"
 #include "platform/base/module.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/testing/window_test.h"

@@ -1,8 +1,8 @@
 #include "albumist/toolkit/top_window.h"
 
-#include "albumist/toolkit/child_window.h"
-#include "albumist/toolkit/scene.h"
-#include "albumist/toolkit/scoped_value.h"
+#include "albumist/toolkit/scene/child_window.h"
+#include "albumist/toolkit/scene/scene.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/dialogs/track_menu.h"
 
 using namespace platform;

@@ -6,7 +6,7 @@
 
 #include "albumist/toolkit/decoration.h"
 #include "albumist/toolkit/menu.h"
-#include "albumist/toolkit/root.h"
+#include "albumist/toolkit/scene/root.h"
 #include "platform/classes/dialog_object.h"
 #include "platform/classes/frame_window.h"
 

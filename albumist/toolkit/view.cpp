@@ -3,7 +3,7 @@
 #include <climits>
 
 #include "albumist/foundation/exception.h"
-#include "albumist/toolkit/root.h"
+#include "albumist/toolkit/scene/root.h"
 
 using namespace platform;
 

@@ -6,8 +6,8 @@
 // the view. A derived view that handles one of the messages below calls the handler here too.
 #pragma once
 
-#include "albumist/toolkit/child_window.h"
-#include "albumist/toolkit/scroll_bar.h"
+#include "albumist/toolkit/scene/child_window.h"
+#include "albumist/toolkit/scene/scroll_bar.h"
 #include "platform/classes/scroll_view.h"
 
 // The hit code of a part of the horizontal bar lies this far above that of the vertical one.

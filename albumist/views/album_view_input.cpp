@@ -1,7 +1,7 @@
 // The view's mouse and keys: it finds the items at a point and lets them decide.
 #include "albumist/document/album_doc.h"
-#include "albumist/toolkit/scoped_value.h"
-#include "albumist/toolkit/services.h"
+#include "albumist/toolkit/look/services.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/animation_manager.h"
 #include "albumist/views/drag.h"

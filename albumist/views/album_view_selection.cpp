@@ -1,6 +1,6 @@
 // The view's selection. The list holds no references: an item that leaves the view takes itself
 // out.
-#include "albumist/toolkit/scoped_value.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/animation_manager.h"
 #include "albumist/views/drag.h"

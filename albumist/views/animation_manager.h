@@ -13,7 +13,7 @@
 #include <thread>
 #include <unordered_map>
 
-#include "albumist/toolkit/control.h"
+#include "albumist/toolkit/scene/control.h"
 #include "albumist/views/animation.h"
 #include "albumist/views/page.h"
 

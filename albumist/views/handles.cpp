@@ -4,7 +4,7 @@
 
 #include "albumist/language/views.h"
 #include "albumist/skins/pictures.h"
-#include "albumist/toolkit/pictures.h"
+#include "albumist/toolkit/look/pictures.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/drag.h"
 #include "albumist/views/help_contexts.h"

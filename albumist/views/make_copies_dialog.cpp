@@ -1,10 +1,10 @@
 #include "albumist/views/make_copies_dialog.h"
 
 #include "albumist/language/views.h"
-#include "albumist/toolkit/edit.h"
+#include "albumist/toolkit/controls/edit.h"
+#include "albumist/toolkit/controls/spin_button.h"
 #include "albumist/toolkit/layout.h"
-#include "albumist/toolkit/spin_button.h"
-#include "albumist/toolkit/static.h"
+#include "albumist/toolkit/statics/static.h"
 #include "platform/controls/calls.h"
 
 using namespace platform;

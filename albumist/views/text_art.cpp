@@ -4,7 +4,7 @@
 #include "albumist/document/album_items.h"
 #include "albumist/gob/gob.h"
 #include "albumist/language/views.h"
-#include "albumist/toolkit/scoped_value.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/help_contexts.h"
 #include "albumist/views/page.h"

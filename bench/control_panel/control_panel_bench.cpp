@@ -10,7 +10,7 @@
 #include "albumist/shell/application/driven_app.h"
 #include "albumist/shell/panel/control_bar_frame.h"
 #include "albumist/shell/panel/selection.h"
-#include "albumist/toolkit/combo_box.h"
+#include "albumist/toolkit/controls/combo_box.h"
 #include "albumist/views/album_view.h"
 #include "bench/densities.h"
 #include "platform/base/path.h"

@@ -3,14 +3,14 @@
 
 #include <benchmark/benchmark.h>
 
-#include "albumist/toolkit/button.h"
-#include "albumist/toolkit/check_list_box.h"
-#include "albumist/toolkit/combo_box.h"
+#include "albumist/toolkit/controls/button.h"
+#include "albumist/toolkit/controls/combo_box.h"
+#include "albumist/toolkit/controls/edit.h"
 #include "albumist/toolkit/dialog.h"
-#include "albumist/toolkit/edit.h"
-#include "albumist/toolkit/image_category_list.h"
-#include "albumist/toolkit/list_box.h"
-#include "albumist/toolkit/static.h"
+#include "albumist/toolkit/lists/check_list_box.h"
+#include "albumist/toolkit/lists/image_category_list.h"
+#include "albumist/toolkit/lists/list_box.h"
+#include "albumist/toolkit/statics/static.h"
 #include "bench/densities.h"
 #include "platform/draw/density.h"
 #include "platform/windows/memory_host.h"

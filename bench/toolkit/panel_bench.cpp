@@ -3,7 +3,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "albumist/toolkit/button.h"
+#include "albumist/toolkit/controls/button.h"
 #include "albumist/toolkit/dialog.h"
 #include "platform/draw/density.h"
 #include "platform/windows/memory_host.h"

@@ -3,7 +3,7 @@
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
 #include "albumist/foundation/text.h"
 #include "albumist/language/panel.h"
-#include "albumist/toolkit/jpeg_pictures.h"
+#include "albumist/toolkit/look/jpeg_pictures.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/dialogs/resource_module.h"

@@ -5,8 +5,8 @@
 #include <map>
 
 #include "albumist/artwork/orchestrator/artwork.h"
-#include "albumist/toolkit/image_category_list.h"
-#include "albumist/toolkit/picture_loader.h"
+#include "albumist/toolkit/lists/image_category_list.h"
+#include "albumist/toolkit/look/picture_loader.h"
 
 class AO_ArtOrchestrator;
 

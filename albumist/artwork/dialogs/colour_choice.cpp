@@ -1,8 +1,8 @@
 #include "albumist/artwork/dialogs/colour_choice.h"
 
-#include "albumist/toolkit/button.h"
-#include "albumist/toolkit/colour_button.h"
-#include "albumist/toolkit/static.h"
+#include "albumist/toolkit/controls/button.h"
+#include "albumist/toolkit/controls/colour_button.h"
+#include "albumist/toolkit/statics/static.h"
 #include "platform/classes/colour_dialog.h"
 
 using namespace platform;

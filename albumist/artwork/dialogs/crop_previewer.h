@@ -4,9 +4,9 @@
 #pragma once
 
 #include "albumist/photoedit/cropper/cropper.h"
-#include "albumist/toolkit/child_window.h"
 #include "albumist/toolkit/layout.h"
-#include "albumist/toolkit/picture_loader.h"
+#include "albumist/toolkit/look/picture_loader.h"
+#include "albumist/toolkit/scene/child_window.h"
 
 // What the parent is told by WM_NOTIFY.
 constexpr uint32_t PAR_CROP_CHANGED = 2024;

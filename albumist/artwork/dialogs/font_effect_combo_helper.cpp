@@ -1,7 +1,7 @@
 #include "albumist/artwork/dialogs/font_effect_combo_helper.h"
 
 #include "albumist/foundation/files.h"
-#include "albumist/toolkit/combo_box.h"
+#include "albumist/toolkit/controls/combo_box.h"
 
 void L4A_FontEffectComboHelper::Create(VQK_Root& root, platform::WindowHandle parent,
                                        unsigned control_id) {

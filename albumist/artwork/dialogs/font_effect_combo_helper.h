@@ -2,7 +2,7 @@
 #pragma once
 
 #include "albumist/artwork/effects/effect_file_provider.h"
-#include "albumist/toolkit/font_combo_helper.h"
+#include "albumist/toolkit/controls/font_combo_helper.h"
 
 class L4A_FontEffectComboHelper : public AB_FontComboHelper {
 public:

@@ -3,7 +3,7 @@
 #include "albumist/LustraEffects/Lfx/particle_params.h"
 #include "albumist/artwork/dialogs/setting_controls.h"
 #include "albumist/artwork/dialogs/window_delegate.h"
-#include "albumist/toolkit/preview_static.h"
+#include "albumist/toolkit/statics/preview_static.h"
 #include "platform/controls/calls.h"
 #include "platform/dialogs/resource_module.h"
 

@@ -7,7 +7,7 @@
 #include "albumist/artwork/dialogs/setting_dialog.h"
 #include "albumist/artwork/effects/particle_effect_delegate.h"
 #include "albumist/artwork/effects/particle_files.h"
-#include "albumist/toolkit/image_button.h"
+#include "albumist/toolkit/controls/image_button.h"
 #include "albumist/toolkit/plain/message_boxes.h"
 #include "platform/dialogs/track_menu.h"
 

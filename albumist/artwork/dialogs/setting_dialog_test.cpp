@@ -6,8 +6,8 @@
 #include "albumist/gob/gob.h"
 #include "albumist/gob/render/manager.h"
 #include "albumist/gob/render/requests.h"
-#include "albumist/toolkit/image_button.h"
-#include "albumist/toolkit/image_category_list.h"
+#include "albumist/toolkit/controls/image_button.h"
+#include "albumist/toolkit/lists/image_category_list.h"
 
 using namespace platform;
 

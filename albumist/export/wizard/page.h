@@ -2,8 +2,8 @@
 #pragma once
 
 #include "albumist/export/orchestrator.h"
-#include "albumist/toolkit/image_loading_static.h"
 #include "albumist/toolkit/plain/wizard.h"
+#include "albumist/toolkit/statics/image_loading_static.h"
 
 class EW_WizardPage : public UT_WizardPage {
 public:

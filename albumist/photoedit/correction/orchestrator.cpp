@@ -7,7 +7,7 @@
 #include "albumist/photoedit/correction/render_request.h"
 #include "albumist/toolkit/plain/message_boxes.h"
 #include "albumist/toolkit/plain/progress_dialog.h"
-#include "albumist/toolkit/scoped_value.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 
 // A photo is read in much less. One whose disk does not answer must not stop the windows.
 constexpr std::chrono::seconds longest_wait(2);

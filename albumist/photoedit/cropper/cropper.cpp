@@ -6,7 +6,7 @@
 #include "albumist/screen/bridge/matrices.h"
 #include "albumist/screen/bridge/shapes.h"
 #include "albumist/skins/pictures.h"
-#include "albumist/toolkit/pictures.h"
+#include "albumist/toolkit/look/pictures.h"
 #include "platform/windows/system.h"
 
 namespace {

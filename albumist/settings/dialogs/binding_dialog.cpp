@@ -7,11 +7,11 @@
 #include "albumist/settings/orchestrator.h"
 #include "albumist/settings/printer/texts.h"
 #include "albumist/skins/bindings.h"
-#include "albumist/toolkit/button.h"
-#include "albumist/toolkit/jpeg_pictures.h"
-#include "albumist/toolkit/jpeg_static.h"
+#include "albumist/toolkit/controls/button.h"
 #include "albumist/toolkit/layout.h"
-#include "albumist/toolkit/static.h"
+#include "albumist/toolkit/look/jpeg_pictures.h"
+#include "albumist/toolkit/statics/jpeg_static.h"
+#include "albumist/toolkit/statics/static.h"
 #include "platform/controls/calls.h"
 
 using namespace platform;

@@ -10,7 +10,7 @@
 #include "albumist/settings/dialogs/margins_preview.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/settings/printer/texts.h"
-#include "albumist/toolkit/edit.h"
+#include "albumist/toolkit/controls/edit.h"
 #include "albumist/toolkit/layout.h"
 
 using namespace platform;

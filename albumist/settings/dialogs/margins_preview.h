@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "albumist/settings/printer/values.h"
-#include "albumist/toolkit/node_static.h"
+#include "albumist/toolkit/statics/node_static.h"
 
 class ASG_Orchestrator;
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "albumist/settings/print_selection.h"
-#include "albumist/toolkit/check_list_box.h"
+#include "albumist/toolkit/lists/check_list_box.h"
 
 class PRT_PrintSelnCtrl : public VQK_CheckListBox {
 public:

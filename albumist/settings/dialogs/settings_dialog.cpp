@@ -1,9 +1,9 @@
 #include "albumist/settings/dialogs/settings_dialog.h"
 
 #include "albumist/settings/orchestrator.h"
-#include "albumist/toolkit/button.h"
+#include "albumist/toolkit/controls/button.h"
 #include "albumist/toolkit/layout.h"
-#include "albumist/toolkit/static.h"
+#include "albumist/toolkit/statics/static.h"
 
 using namespace platform;
 

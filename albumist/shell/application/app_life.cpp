@@ -17,7 +17,7 @@
 #include "albumist/shell/application/splash.h"
 #include "albumist/shell/frame/main_frame.h"
 #include "albumist/toolkit/plain/message_boxes.h"
-#include "albumist/toolkit/scoped_value.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
 #include "platform/base/process.h"

@@ -21,7 +21,7 @@
 #include "albumist/shell/application/splash.h"
 #include "albumist/shell/panel/control_bar_frame.h"
 #include "albumist/shell/version.h"
-#include "albumist/toolkit/pictures.h"
+#include "albumist/toolkit/look/pictures.h"
 #include "albumist/toolkit/plain/message_boxes.h"
 #include "albumist/views/album_view.h"
 #include "platform/base/module.h"

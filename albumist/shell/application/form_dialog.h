@@ -3,7 +3,7 @@
 #pragma once
 
 #include "albumist/toolkit/form_dialog.h"
-#include "albumist/toolkit/static.h"
+#include "albumist/toolkit/statics/static.h"
 
 class AB_FormDialog : public VQK_FormDialog {
 public:

@@ -2,8 +2,8 @@
 
 #include "albumist/foundation/preferences.h"
 #include "albumist/language/application.h"
-#include "albumist/toolkit/button.h"
-#include "albumist/toolkit/edit.h"
+#include "albumist/toolkit/controls/button.h"
+#include "albumist/toolkit/controls/edit.h"
 #include "albumist/toolkit/files/choose.h"
 #include "albumist/toolkit/files/typed_names.h"
 #include "albumist/toolkit/layout.h"

@@ -1,9 +1,9 @@
 #include "albumist/shell/application/relayout_dialog.h"
 
 #include "albumist/language/album_commands.h"
-#include "albumist/toolkit/edit.h"
+#include "albumist/toolkit/controls/edit.h"
+#include "albumist/toolkit/controls/spin_button.h"
 #include "albumist/toolkit/layout.h"
-#include "albumist/toolkit/spin_button.h"
 #include "platform/controls/up_down.h"
 
 using namespace platform;

@@ -13,7 +13,7 @@
 #include "albumist/toolkit/plain/progress_dialog.h"
 #include "albumist/toolkit/plain/slow_disk.h"
 #include "albumist/toolkit/plain/steps.h"
-#include "albumist/toolkit/scoped_value.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/shell/execute.h"
 
 using namespace platform;

@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "albumist/document/album_shell.h"
-#include "albumist/toolkit/services.h"
+#include "albumist/toolkit/look/services.h"
 #include "albumist/views/view_shell.h"
 
 class AB_App;

@@ -5,7 +5,7 @@
 
 #include "albumist/foundation/picture.h"
 #include "albumist/shell/application/dialog_thread.h"
-#include "albumist/toolkit/url_static.h"
+#include "albumist/toolkit/statics/url_static.h"
 #include "platform/classes/dialog_object.h"
 
 class APP_SplashDialog : public platform::CDialog {

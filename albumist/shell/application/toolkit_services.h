@@ -4,7 +4,7 @@
 #include <map>
 #include <memory>
 
-#include "albumist/toolkit/services.h"
+#include "albumist/toolkit/look/services.h"
 
 class AB_App;
 

@@ -5,7 +5,7 @@
 #include "albumist/language/settings.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/settings/printer/special_printer.h"
-#include "albumist/toolkit/scoped_value.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/dialogs/resource_module.h"
 
 using namespace platform;

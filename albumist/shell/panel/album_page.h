@@ -5,7 +5,7 @@
 #include "albumist/foundation/scaled_value.h"
 #include "albumist/shell/panel/panel_controls.h"
 #include "albumist/shell/panel/panel_page.h"
-#include "albumist/toolkit/radio_combo_selector.h"
+#include "albumist/toolkit/controls/radio_combo_selector.h"
 
 class AB_AlbumPage : public AB_PanelPage {
 public:

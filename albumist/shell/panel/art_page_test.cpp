@@ -6,7 +6,7 @@
 #include "albumist/foundation/preferences.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/shell/panel/panel_test.h"
-#include "albumist/toolkit/image_category_list.h"
+#include "albumist/toolkit/lists/image_category_list.h"
 #include "platform/base/path.h"
 #include "platform/testing/source_path.h"
 

@@ -1,6 +1,6 @@
 #include "albumist/shell/panel/button_popup.h"
 
-#include "albumist/toolkit/services.h"
+#include "albumist/toolkit/look/services.h"
 #include "albumist/views/album_view.h"
 #include "platform/classes/exception.h"
 #include "platform/shell/execute.h"

@@ -6,7 +6,7 @@
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/panel/frame_windows.h"
 #include "albumist/shell/panel/selection.h"
-#include "albumist/toolkit/list_pane.h"
+#include "albumist/toolkit/lists/list_pane.h"
 #include "albumist/views/album_view.h"
 #include "platform/controls/calls.h"
 

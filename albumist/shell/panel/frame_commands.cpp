@@ -9,7 +9,7 @@
 #include "albumist/settings/printer/special_printer.h"
 #include "albumist/settings/printer/texts.h"
 #include "albumist/shell/panel/frame_windows.h"
-#include "albumist/toolkit/services.h"
+#include "albumist/toolkit/look/services.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/view_shell.h"
 #include "platform/classes/application.h"

@@ -2,10 +2,10 @@
 
 #include "albumist/shell/panel/panel_controls.h"
 #include "albumist/shell/panel/panel_page.h"
-#include "albumist/toolkit/combo_box.h"
-#include "albumist/toolkit/edit.h"
-#include "albumist/toolkit/spin_button.h"
-#include "albumist/toolkit/static.h"
+#include "albumist/toolkit/controls/combo_box.h"
+#include "albumist/toolkit/controls/edit.h"
+#include "albumist/toolkit/controls/spin_button.h"
+#include "albumist/toolkit/statics/static.h"
 
 using namespace platform;
 

@@ -9,7 +9,7 @@
 
 #include <span>
 
-#include "albumist/toolkit/button.h"
+#include "albumist/toolkit/controls/button.h"
 #include "albumist/toolkit/layout.h"
 
 class AB_PanelPage;

@@ -5,8 +5,8 @@
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_pages.h"
 #include "albumist/language/panel.h"
-#include "albumist/toolkit/slider.h"
-#include "albumist/toolkit/static.h"
+#include "albumist/toolkit/controls/slider.h"
+#include "albumist/toolkit/statics/static.h"
 #include "platform/controls/calls.h"
 
 using namespace platform;

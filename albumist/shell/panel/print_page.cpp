@@ -8,7 +8,7 @@
 #include "albumist/language/panel.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/settings/printer/special_printer.h"
-#include "albumist/toolkit/scoped_value.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/classes/command_ids.h"
 
 using namespace platform;

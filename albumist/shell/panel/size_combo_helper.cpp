@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "albumist/toolkit/combo_box.h"
+#include "albumist/toolkit/controls/combo_box.h"
 #include "platform/base/number.h"
 
 namespace {

@@ -2,7 +2,7 @@
 // size that is not in the list can still be shown.
 #pragma once
 
-#include "albumist/toolkit/combo_helper.h"
+#include "albumist/toolkit/controls/combo_helper.h"
 
 class AB_SizeComboHelper : public AB_ComboHelper {
 public:

@@ -1,7 +1,7 @@
 #include "albumist/shell/panel/text_editor.h"
 
 #include "albumist/foundation/colour.h"
-#include "albumist/toolkit/list_pane.h"
+#include "albumist/toolkit/lists/list_pane.h"
 #include "platform/controls/rtf.h"
 
 using namespace platform;

@@ -6,7 +6,7 @@
 // taken back.
 #pragma once
 
-#include "albumist/toolkit/rich_edit.h"
+#include "albumist/toolkit/controls/rich_edit.h"
 #include "platform/controls/rich_text.h"
 
 class AB_RichEditCtrl : public VQK_RichEditCtrl {

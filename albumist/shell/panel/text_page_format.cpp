@@ -9,7 +9,7 @@
 #include "albumist/gob/lustra_effect.h"
 #include "albumist/language/panel.h"
 #include "albumist/shell/panel/panel_controls.h"
-#include "albumist/toolkit/colour_button.h"
+#include "albumist/toolkit/controls/colour_button.h"
 #include "platform/base/locale.h"
 #include "platform/classes/colour_dialog.h"
 

@@ -5,7 +5,7 @@
 #include "albumist/foundation/preferences.h"
 #include "albumist/language/panel.h"
 #include "albumist/shell/panel/panel_controls.h"
-#include "albumist/toolkit/list_box.h"
+#include "albumist/toolkit/lists/list_box.h"
 
 using namespace platform;
 using namespace panel;

@@ -4,7 +4,7 @@
 #include <deque>
 
 #include "albumist/shell/panel/panel_page.h"
-#include "albumist/toolkit/picture_loader.h"
+#include "albumist/toolkit/look/picture_loader.h"
 
 class AO_ArtOrchestrator;
 class VQK_ListBox;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "albumist/toolkit/root.h"
+#include "albumist/toolkit/scene/root.h"
 #include "platform/classes/window_object.h"
 #include "platform/windows/accessible.h"
 #include "platform/windows/painting.h"

@@ -4,7 +4,7 @@
 
 #include "albumist/skins/colours.h"
 #include "albumist/toolkit/files/typed_names.h"
-#include "albumist/toolkit/scoped_value.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/base/patience.h"
 #include "platform/controls/calls.h"
 

@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-#include "albumist/toolkit/window_hook.h"
+#include "albumist/toolkit/scene/window_hook.h"
 #include "platform/classes/window_object.h"
 
 class FD_AutoComplete : private UT_WindowHook {

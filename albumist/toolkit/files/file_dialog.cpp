@@ -3,7 +3,7 @@
 #include "albumist/foundation/preferences.h"
 #include "albumist/toolkit/files/path_facts.h"
 #include "albumist/toolkit/plain/slow_disk.h"
-#include "albumist/toolkit/scoped_value.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/controls/calls.h"

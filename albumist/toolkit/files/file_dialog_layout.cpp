@@ -1,10 +1,10 @@
 // The controls of the file dialog and their places.
 
-#include "albumist/toolkit/button.h"
-#include "albumist/toolkit/combo_box.h"
-#include "albumist/toolkit/edit.h"
+#include "albumist/toolkit/controls/button.h"
+#include "albumist/toolkit/controls/combo_box.h"
+#include "albumist/toolkit/controls/edit.h"
 #include "albumist/toolkit/files/file_dialog.h"
-#include "albumist/toolkit/static.h"
+#include "albumist/toolkit/statics/static.h"
 #include "platform/controls/calls.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/dialogs/track_menu.h"

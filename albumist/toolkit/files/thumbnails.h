@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-#include "albumist/toolkit/picture_loader.h"
+#include "albumist/toolkit/look/picture_loader.h"
 
 class FD_Thumbnails {
 public:

@@ -1,6 +1,6 @@
 #include "albumist/toolkit/plain/helpful_dialog.h"
 
-#include "albumist/toolkit/services.h"
+#include "albumist/toolkit/look/services.h"
 #include "platform/shell/execute.h"
 
 using namespace platform;

@@ -2,8 +2,8 @@
 
 #include "albumist/language/application.h"
 #include "albumist/language/toolkit.h"
+#include "albumist/toolkit/look/services.h"
 #include "albumist/toolkit/plain/message_boxes.h"
-#include "albumist/toolkit/services.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/shell/execute.h"
 

@@ -98,7 +98,7 @@ static bool swdil_comp_copy(lr_object& object, uint8_t* const rows[4]) {
     return true;
 }
 
-constinit const std::array<swdil_kernel, 28> swdil_comp_kernels = {
+constinit const swdil_kernels swdil_comp_kernels = std::to_array<swdil_kernel>({
     swdil_comp_over,
     swdil_comp_in,
     swdil_comp_out,
@@ -127,4 +127,4 @@ constinit const std::array<swdil_kernel, 28> swdil_comp_kernels = {
     comp_raster<r2_mergepen>,
     comp_raster<r2_white>,
     swdil_comp_copy,
-};
+});

@@ -14,10 +14,10 @@
 using swdil_kernel = bool (*)(lr_object& object, uint8_t* const rows[4]);
 
 // By operation, from sur_over to sur_copy.
-extern const std::array<swdil_kernel, 28> swdil_comp_kernels;
-extern const std::array<swdil_kernel, 28>
-    swdil_comp_opaque_kernels; // none where general ones serve
-extern const std::array<swdil_kernel, 28> swdil_comp_shape_kernels;
+using swdil_kernels = std::array<swdil_kernel, sur_copy + 1>;
+extern const swdil_kernels swdil_comp_kernels;
+extern const swdil_kernels swdil_comp_opaque_kernels; // none where general ones serve
+extern const swdil_kernels swdil_comp_shape_kernels;
 
 // Opaque sources under rin and rout do not matter at all, so these draw the whole span.
 bool swdil_comp_opaque_rin(lr_object& object);

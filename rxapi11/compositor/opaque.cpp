@@ -64,8 +64,8 @@ bool swdil_comp_opaque_rout(lr_object& object) {
     return true;
 }
 
-constinit const std::array<swdil_kernel, 28> swdil_comp_opaque_kernels = [] {
-    std::array<swdil_kernel, 28> kernels{};
+constinit const swdil_kernels swdil_comp_opaque_kernels = [] {
+    swdil_kernels kernels{};
     kernels[sur_over] = swdil_comp_opaque_over;
     kernels[sur_in] = swdil_comp_opaque_in;
     kernels[sur_out] = swdil_comp_opaque_out;

@@ -34,8 +34,8 @@ static bool swdil_comp_shape_copy(lr_object& object, uint8_t* const rows[4]) {
     return true;
 }
 
-constinit const std::array<swdil_kernel, 28> swdil_comp_shape_kernels = [] {
-    std::array<swdil_kernel, 28> kernels{};
+constinit const swdil_kernels swdil_comp_shape_kernels = [] {
+    swdil_kernels kernels{};
     kernels[sur_over] = swdil_comp_shape_over;
     kernels[sur_in] = comp_shape<in>;
     kernels[sur_out] = swdil_comp_shape_out;

@@ -51,10 +51,10 @@ enum sur_operation : int32_t {
 
 // The operator that gives the same result with its operands exchanged.
 inline constexpr int32_t sur_reversed(int32_t operation) {
-    constexpr std::array<int8_t, 28> reversed = {7,  8,  9,  10, 4,  5,  6,  0,  1,  2,
-                                                 3,  11, 12, 15, 16, 13, 14, 17, 18, 19,
-                                                 20, 23, 24, 21, 22, 25, 26, 27};
-    return operation >= 0 && operation < 28 ? reversed[size_t(operation)] : operation;
+    constexpr std::array<int8_t, sur_copy + 1> reversed =
+        std::to_array<int8_t>({7,  8,  9,  10, 4,  5,  6,  0,  1,  2,  3,  11, 12, 15,
+                               16, 13, 14, 17, 18, 19, 20, 23, 24, 21, 22, 25, 26, 27});
+    return operation >= 0 && operation <= sur_copy ? reversed[size_t(operation)] : operation;
 }
 
 enum class sur_leaf : int32_t {

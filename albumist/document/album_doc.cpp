@@ -242,9 +242,9 @@ void AB_AlbumDoc::Checkpoint() {
 }
 
 void AB_AlbumDoc::SetStepNotice(std::string text) {
-    const std::string printed_file = std::exchange(printing_->print_result().file, {});
-    if (std::exchange(step_notice_, std::move(text)) != step_notice_ || !printed_file.empty())
-        GetAlbumShell().AlbumStatusChanged();
+    printing_->print_result().file.clear();
+    step_notice_ = std::move(text);
+    GetAlbumShell().AlbumStatusChanged(); // Its hint also depends on whether there are photos.
 }
 
 void AB_AlbumDoc::RefreshViews() {

@@ -16,8 +16,9 @@ vwd_rect BoundsOf(const vwd_node& node, const vwd_matrix& parent_world) {
 void AddTexts(const vwd_node& node, const vwd_matrix& parent_world, const vwd_rect& seen,
               std::vector<vwd_seen_text>& texts) {
     if (const auto* text = std::get_if<vwd_text>(&node.content)) {
-        const vwd_rect place = vwd_common(vwd_leaf_bounds(node, parent_world), seen);
-        if (place.empty())
+        // As a whole, for its middle tells what it belongs to.
+        const vwd_rect place = vwd_leaf_bounds(node, parent_world);
+        if (vwd_common(place, seen).empty())
             return;
         std::string& found = texts.emplace_back("", place).text;
         for (const vwd_text_char& character : text->characters)

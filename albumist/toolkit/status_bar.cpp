@@ -2,6 +2,7 @@
 
 #include "platform/controls/calls.h"
 #include "platform/controls/status_bar.h"
+#include "platform/windows/accessible.h"
 
 using namespace platform;
 
@@ -17,6 +18,7 @@ const MessageMap& VQK_StatusBar::GetMessageMap() const {
         OnMessage<WM_SETTEXT, &VQK_StatusBar::OnTextChanged>(),
         OnMessage<SB_SETTEXT, &VQK_StatusBar::OnTextChanged>(),
         OnMessage<WM_NCHITTEST, &VQK_StatusBar::OnNcHitTest>(),
+        OnMessage<WM_GETOBJECT, &VQK_StatusBar::OnGetObject>(),
     };
     static const MessageMap map = {entries, &VQK_ChildWindow::GetMessageMap()};
     return map;
@@ -76,4 +78,17 @@ int VQK_StatusBar::OnNcHitTest(Point point) {
     if (!GetWindowRect(window()).Contains(point))
         return HTNOWHERE;
     return GetContent().TagAt(ScreenToParent(point)) == grip_tag ? HTBOTTOMRIGHT : HTCLIENT;
+}
+
+LResult VQK_StatusBar::OnGetObject(WParam, LParam object) {
+    const LResult result = Default();
+    auto& line = *FromLParam<Accessible>(object);
+    if (!news_.empty()) {
+        Accessible& notice = line.parts.emplace_back();
+        notice.role = AccessibleRole::notice;
+        notice.name = news_;
+        notice.window = window();
+        notice.place = line.place;
+    }
+    return result;
 }

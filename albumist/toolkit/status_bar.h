@@ -1,5 +1,8 @@
 // The status line of a frame: the text of the first pane, and a grip that sizes the frame. It is a
 // member of its frame.
+//
+// Most of what it shows are hints, which nobody wants to have read out each time. What a person has
+// waited for or could not expect is news.
 #pragma once
 
 #include "albumist/skins/skins.h"
@@ -24,6 +27,7 @@ public:
     bool Create(platform::WindowHandle parent,
                 uint32_t style = platform::WS_CHILD | platform::WS_VISIBLE | platform::CBRS_BOTTOM,
                 uintptr_t id = platform::AFX_IDW_STATUS_BAR);
+    void SetNews(std::string news) { news_ = std::move(news); } // Empty when there are none.
 
 protected:
     void PreSubclassWindow() override;
@@ -33,7 +37,9 @@ protected:
 private:
     platform::LResult OnTextChanged();
     int OnNcHitTest(platform::Point point);
+    platform::LResult OnGetObject(platform::WParam, platform::LParam object);
 
+    std::string news_;
     platform::Colour colour_ = 0;
     platform::FontHandle font_ = nullptr;
     VQK_TextLeaf text_;

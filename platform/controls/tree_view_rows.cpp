@@ -254,9 +254,11 @@ void TreeView::Describe(Accessible& object) {
     const auto& rows = items_.Rows();
     for (int row = top_; row < static_cast<int>(rows.size()) && RowRect(row).top < client().bottom;
          row++) {
-        const TreeViewItem& item = rows[static_cast<size_t>(row)]->item;
-        const bool selected = item.handle == selected_;
-        AddItem(object, item.text, RowRect(row), selected, selected);
+        const TreeNode& node = *rows[static_cast<size_t>(row)];
+        const bool selected = node.item.handle == selected_;
+        AddItem(object, node.item.text, RowRect(row), selected, selected);
+        if (HasButton(node))
+            object.parts.back().expanded = node.IsOpen();
     }
 }
 

@@ -453,6 +453,17 @@ TEST_F(Dialogs, ScreenReadersHearEveryPartByItsName) {
                   " Name, " + role(AccessibleRole::field) + " Name=Ann, " +
                   role(AccessibleRole::check_box) + " R&D]");
     EXPECT_TRUE(all[0].parts.back().checked);
+
+    // Whoever comes to one of several buttons hears what they are for.
+    add("Static", "Sides", 0);
+    add("Button", "One", BS_AUTORADIOBUTTON);
+    add("Button", "Both", BS_AUTORADIOBUTTON);
+    add("Button", "Print", 0);
+    EXPECT_THAT(Spoken(DescribeWindows().front()),
+                HasSubstr(role(AccessibleRole::group) + " Sides [" + role(AccessibleRole::label) +
+                          " Sides, " + role(AccessibleRole::radio_button) + " One, " +
+                          role(AccessibleRole::radio_button) + " Both], " +
+                          role(AccessibleRole::button) + " Print"));
 }
 
 TEST_F(Dialogs, ScreenReadersHearWhatIsOnlyDrawn) {

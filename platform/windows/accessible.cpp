@@ -76,6 +76,34 @@ void TellWritten(Accessible& object) {
     std::ranges::move(labels, std::inserter(object.parts, object.parts.begin()));
 }
 
+bool IsOneOfSeveral(AccessibleRole role) {
+    return role == AccessibleRole::radio_button || role == AccessibleRole::check_box;
+}
+
+// Buttons that are chosen among say what for by the label before the first of them. Their group has
+// its name, which is read out when a person comes there.
+void AddPart(std::vector<Accessible>& parts, Accessible part, bool& in_group) {
+    if (!IsOneOfSeveral(part.role)) {
+        in_group = false;
+        parts.push_back(std::move(part));
+        return;
+    }
+    if (!in_group && !parts.empty() && parts.back().role == AccessibleRole::label) {
+        Accessible group;
+        group.role = AccessibleRole::group;
+        group.name = parts.back().name;
+        group.window = parts.back().window;
+        group.place = parts.back().place;
+        group.enabled = parts.back().enabled;
+        group.parts.push_back(std::exchange(parts.back(), {}));
+        parts.back() = std::move(group);
+        in_group = true;
+    }
+    if (in_group)
+        parts.back().place = Unite(parts.back().place, part.place);
+    (in_group ? parts.back().parts : parts).push_back(std::move(part));
+}
+
 Accessible Describe(WindowHandle window) {
     Accessible object;
     object.window = window;
@@ -88,6 +116,7 @@ Accessible Describe(WindowHandle window) {
     // As in every dialog, the label before a control names it, or the button that was chosen there.
     // A slider shares its label with the field that has its number.
     std::string label;
+    bool in_group = false;
     for (const WindowHandle child : GetChildren(window)) {
         if (!(GetWindowStyle(child) & WS_VISIBLE))
             continue;
@@ -99,7 +128,7 @@ Accessible Describe(WindowHandle window) {
             label = part.name;
         else if (part.role != AccessibleRole::radio_button && part.role != AccessibleRole::slider)
             label.clear();
-        object.parts.push_back(std::move(part));
+        AddPart(object.parts, std::move(part), in_group);
     }
     return object;
 }

@@ -36,6 +36,7 @@ enum class AccessibleRole {
     spin_button,
     scroll_bar,
     status_line,
+    notice, // Read out as soon as it comes.
     tool_tip,
     menu_bar,
     menu,
@@ -56,8 +57,9 @@ struct Accessible {
     bool checked = false;
     bool selected = false;
     bool read_only = false;
-    bool opens = false;         // A menu, or a list.
-    size_t selection_start = 0; // Of a field's value, in bytes. The caret stands at the end.
+    bool opens = false;           // A menu, or a list.
+    std::optional<bool> expanded; // Of an item that others belong to.
+    size_t selection_start = 0;   // Of a field's value, in bytes. The caret stands at the end.
     size_t selection_end = 0;
     struct Range {
         int minimum = 0;

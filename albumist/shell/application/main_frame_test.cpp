@@ -114,6 +114,12 @@ TEST_F(MainWindow, StatusLineFollowsTheAlbum) {
     script::call("MF_set_status", "");
     EXPECT_EQ(StatusText(), hint);
 
+    Command(ID_SELECT_ALL);
+    Command(ID_EDIT_CUT);
+    EXPECT_EQ(StatusText(), "Add some photos to begin.");
+    Command(ID_EDIT_PASTE);
+    EXPECT_EQ(StatusText(), hint);
+
     frame().SetBackgroundBusy(true);
     EXPECT_EQ(GetWindowText(frame()), "Untitled - Albumist - busy");
 }

@@ -10,6 +10,7 @@
 #include "platform/print/testing/printed_pdf.h"
 #include "platform/print/testing/private_print_service.h"
 #include "platform/testing/await.h"
+#include "platform/windows/accessible.h"
 
 using namespace platform;
 
@@ -82,14 +83,29 @@ TEST_F(PrintedAlbum, LooksInAPdfFileAsOnTheScreen) {
 TEST_F(PrintedAlbum, IsSpokenOfUntilSomethingElseHappens) {
     MakeThemedAlbum();
     Command(ID_ADD_PAGE);
+    // Also to those who do not see the status line.
+    const auto notice = [] {
+        std::string read_out;
+        const auto look = [&](const auto& again, const Accessible& object) -> void {
+            if (object.role == AccessibleRole::notice)
+                read_out += object.name;
+            for (const Accessible& part : object.parts)
+                again(again, part);
+        };
+        for (const Accessible& window : DescribeWindows())
+            look(look, window);
+        return read_out;
+    };
     const std::function<void()> others[] = {
         [&] { Command(ID_EDIT_UNDO); }, [&] { Command(ID_EDIT_REDO); },
         [&] { document().DoSave(folders.home() + "Summer.album"); }, [&] { Command(ID_FILE_NEW); }};
     for (const auto& happens : others) {
         ASSERT_TRUE(app().Print(pdf_printer_name));
         EXPECT_THAT(StatusText(), testing::StartsWith("Saved as "));
+        EXPECT_EQ(notice(), StatusText());
         happens();
         EXPECT_THAT(StatusText(), testing::Not(testing::StartsWith("Saved as ")));
+        EXPECT_EQ(notice(), "");
     }
 }
 

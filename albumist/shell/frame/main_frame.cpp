@@ -305,6 +305,7 @@ void AB_MainFrame::SetStatusOverride(std::string_view text) {
 
 void AB_MainFrame::AlbumStatusChanged() {
     status_text_ = status_override_;
+    std::string news;
     AB_AlbumDoc* document = FindAlbumDoc();
     if (status_text_.empty() && document && !document->album().is_null()) {
         status_text_ = document->GetStatusMessage();
@@ -312,14 +313,16 @@ void AB_MainFrame::AlbumStatusChanged() {
             status_text_ = GetMessageString(IDS_PRINTING_HINT);
         const AB_AlbumPrinting::PrintResult& printed = document->printing().print_result();
         if (status_text_.empty() && !printed.file.empty() && !printed.failed)
-            status_text_ =
+            news =
                 UT_SubstituteParams(GetMessageString(IDS_PRINTED_FILE), DisplayPath(printed.file));
-        if (status_text_.empty())
-            status_text_ = document->step_notice();
+        else if (status_text_.empty())
+            news = document->step_notice();
+        status_text_ += news;
         if (status_text_.empty())
             status_text_ = GetMessageString(document->HasPhotos() ? IDS_DRAG_PHOTOS_HINT
                                                                   : IDS_ADD_PHOTOS_HINT);
     }
+    status_bar_.SetNews(std::move(news));
     SetMessageText(status_text_);
 }
 

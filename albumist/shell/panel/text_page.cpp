@@ -285,7 +285,7 @@ void AB_TextEditDialog::ChangeLook(const LookChange& change,
     change(text, selection);
     editor_.SetRichText(text);
     if (!parents_.empty())
-        SizeOfNewTexts(parents_.front()) = text.FormatAt(0).size;
+        SetSizeOfNewTexts(parents_.front(), text.FormatAt(0).size);
     ShowFormat();
 }
 
@@ -294,7 +294,7 @@ void AB_TextEditDialog::SetText(AB_AlbumDoc& album, const ici::Value& text,
     album.items().TextSetText(text, edit);
     // A cover's title is far larger than the words inside.
     if (!IsPageNumber(text) && !ICI_FetchFlag(text, "is_cover_title"_key))
-        SizeOfNewTexts(ICI_Fetch(text, "_parent"_key)) = static_cast<int>(2 * edit.point_size);
+        SetSizeOfNewTexts(ICI_Fetch(text, "_parent"_key), static_cast<int>(2 * edit.point_size));
 }
 
 bool AB_TextEditDialog::IsTypingNewest(AB_AlbumDoc& album) const {

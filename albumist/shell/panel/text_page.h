@@ -70,7 +70,10 @@ private:
     void BuildFormatControls();
     void ShowFormat();
     void ResetFormat();
-    int& SizeOfNewTexts(const ici::Value& parent); // In half points.
+    // The album keeps both, so that undoing a change of texts takes its part in them back.
+    static std::string GetFaceOfNewTexts();
+    static int GetSizeOfNewTexts(const ici::Value& parent); // In half points.
+    static void SetSizeOfNewTexts(const ici::Value& parent, int size);
     std::optional<platform::Colour> GetThemeColour() const;
     bool IsEffectMode() const;
     void SetEffectMode(bool effects);
@@ -104,7 +107,4 @@ private:
     // editor. The second is that before all of it, and there is none where typing made the texts.
     std::optional<int> typed_step_;
     std::optional<int> untyped_step_;
-    std::string face_of_new_texts_;
-    int size_on_pages_ = first_size;
-    int size_on_photos_ = first_size;
 };

@@ -115,6 +115,17 @@ CharRange WholeOf(const RichText& text) {
     return {0, static_cast<int>(text.size())};
 }
 
+const ici::Value& SizeKey(const ici::Value& parent) {
+    const bool is_photo =
+        !parent.is_null() && ici::same(ICI_Fetch(parent, "type"_key), "photo"_key);
+    return is_photo ? "new_text_size_on_photos_"_key : "new_text_size_on_pages_"_key;
+}
+
+ici::Value FetchFromAlbum(const ici::Value& key) {
+    AB_AlbumDoc* album = GetShownAlbum();
+    return album && !album->album().is_null() ? ICI_Fetch(album->album(), key) : ici::Value();
+}
+
 } // namespace
 
 PanelItems AB_TextEditDialog::Items() {
@@ -132,9 +143,6 @@ void AB_TextEditDialog::BuildFormatControls() {
 
     fonts_.Create(*this, window(), IDC_FONT);
     SetEffectMode(false);
-    // That of the titles and captions which the album makes itself.
-    const auto first_font = script::call<ici::Root>("get_default_text_font");
-    face_of_new_texts_ = ICI_2string(ICI_Fetch(first_font, "face"_key));
     ShowControl(Item(IDC_FONT_LABEL), !fonts_.HasEffects());
     ShowControl(Item(IDC_FONT_MODE), fonts_.HasEffects());
     ShowControl(Item(IDC_EFFECT_MODE), fonts_.HasEffects());
@@ -172,10 +180,10 @@ void AB_TextEditDialog::ResetFormat() {
                          .character_set = before.character_set,
                          .pitch_and_family = before.pitch_and_family};
     if (!IsEffectMode()) {
-        fonts_.SelectFontDefaultCharset(face_of_new_texts_);
+        fonts_.SelectFontDefaultCharset(GetFaceOfNewTexts());
         ApplyFormat(fonts_.GetFontFormat(), format);
     }
-    format.size = parents_.empty() ? size_on_pages_ : SizeOfNewTexts(parents_.front());
+    format.size = GetSizeOfNewTexts(parents_.empty() ? ici::Value() : parents_.front());
     for (const auto& [id, attribute] : attribute_buttons)
         format.*attribute = IsChecked(Item(id));
     format.automatic_colour = false;
@@ -191,8 +199,23 @@ void AB_TextEditDialog::ResetFormat() {
     current_colour_->SetColour(format.colour);
 }
 
-int& AB_TextEditDialog::SizeOfNewTexts(const ici::Value& parent) {
-    return ici::same(ICI_Fetch(parent, "type"_key), "photo"_key) ? size_on_photos_ : size_on_pages_;
+std::string AB_TextEditDialog::GetFaceOfNewTexts() {
+    const ici::Value face = FetchFromAlbum("new_text_face_"_key);
+    if (!face.is_null())
+        return std::string(ICI_2string(face));
+    // That of the titles and captions which the album makes itself.
+    const auto font = script::call<ici::Root>("get_default_text_font");
+    return std::string(ICI_2string(ICI_Fetch(font, "face"_key)));
+}
+
+int AB_TextEditDialog::GetSizeOfNewTexts(const ici::Value& parent) {
+    const ici::Value size = FetchFromAlbum(SizeKey(parent));
+    return size.is_null() ? first_size : ICI_2int(size);
+}
+
+void AB_TextEditDialog::SetSizeOfNewTexts(const ici::Value& parent, int size) {
+    if (AB_AlbumDoc* album = GetShownAlbum())
+        ICI_Assign(album->album(), SizeKey(parent), size);
 }
 
 std::optional<Colour> AB_TextEditDialog::GetThemeColour() const {
@@ -228,8 +251,10 @@ ici::Root AB_TextEditDialog::GetChosenEffect() const {
 void AB_TextEditDialog::OnFontChange() {
     if (IsEffectMode())
         return ChangeLook([](RichText&, const CharRange&) {}, GetChosenEffect());
-    face_of_new_texts_ = fonts_.GetFontFormat().face;
-    ChangeLetters(fonts_.GetFontFormat());
+    const CharFormat font = fonts_.GetFontFormat();
+    if (AB_AlbumDoc* album = GetShownAlbum())
+        ICI_Assign(album->album(), "new_text_face_"_key, Scripting().make_string(font.face));
+    ChangeLetters(font);
 }
 
 void AB_TextEditDialog::OnSizeChange() {

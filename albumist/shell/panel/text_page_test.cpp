@@ -699,6 +699,40 @@ TEST_F(TextPage, TheCaretAndTheKeysGoWithTheEditor) {
     EXPECT_FALSE(host.caret().visible);
 }
 
+TEST_F(TextPage, UndoingAChangeOfTextsTakesItsPartInTheNextOneBack) {
+    AddText(Page(1), "Day one");
+    AddText(Photos().front(), "First");
+    const std::string font = Chosen(IDC_FONT);
+    view().SelectAll(true);
+    Settle();
+    Choose(IDC_TEXT_SIZE, "36");
+    Choose(IDC_FONT, "Noto Serif");
+    const auto look_of_next = [&] {
+        Select({Photos().back()});
+        const std::pair look(Chosen(IDC_TEXT_SIZE), Chosen(IDC_FONT));
+        Select({Page(2)});
+        EXPECT_EQ(look, std::pair(Chosen(IDC_TEXT_SIZE), Chosen(IDC_FONT)));
+        return look;
+    };
+    const std::pair chosen(std::string("36"), std::string("Noto Serif"));
+    EXPECT_EQ(look_of_next(), chosen);
+    Command(ID_EDIT_UNDO);
+    EXPECT_EQ(look_of_next(), std::pair(chosen.first, font));
+    Command(ID_EDIT_UNDO);
+    EXPECT_EQ(look_of_next(), std::pair(std::string("24"), font));
+    Command(ID_EDIT_REDO);
+    Command(ID_EDIT_REDO);
+    EXPECT_EQ(look_of_next(), chosen);
+    EXPECT_THAT(SavedBytes(), Not(HasSubstr("new_text")));
+
+    // What is chosen for the next text alone is no step.
+    const int steps = document().GetUndoIndex();
+    Choose(IDC_TEXT_SIZE, "14");
+    Select({Page(1)});
+    EXPECT_EQ(Chosen(IDC_TEXT_SIZE), "14");
+    EXPECT_EQ(document().GetUndoIndex(), steps);
+}
+
 TEST_F(TextPage, PageNumbersHaveALookButNoWords) {
     if (!settings().GetPageNumbering())
         Command(ID_PAGE_NUMBERS);

@@ -1,12 +1,18 @@
 #include "albumist/toolkit/lists/image_category_list.h"
 
 #include "platform/controls/calls.h"
+#include "platform/windows/accessible.h"
 
 using namespace platform;
 
 namespace {
 
 constexpr std::string_view category_list_class = "VQK_ImageCategoryList";
+
+// A blank at its beginning only puts it before all others.
+std::string ShownName(const VQK_ImageCategory& category) {
+    return category.name.substr(category.name.starts_with(' ') ? 1 : 0);
+}
 
 enum CellSlot { cell_badge_slot, cell_thumbnail_slot, cell_frame_slot };
 
@@ -16,6 +22,7 @@ const MessageMap& VQK_ImageCategoryList::GetMessageMap() const {
     using List = VQK_ImageCategoryList;
     static constexpr MessageEntry entries[] = {
         OnMessage<WM_ENABLE, &List::OnEnable>(),
+        OnMessage<WM_GETOBJECT, &List::OnGetObject>(),
         OnMessage<WM_MOUSEMOVE, &List::OnMouseMove>(),
         OnMessage<WM_MOUSELEAVE, &List::OnMouseLeave>(),
         OnMessage<WM_LBUTTONDOWN, &List::OnLButtonDown>(),
@@ -249,9 +256,7 @@ void VQK_ImageCategoryList::ShowHeader(VQK_CategoryEntry entry, const Rect& rect
     const Colour colour = state == VQK_DISABLED ? look_.disabled_text
                           : at_rest             ? look_.text
                                                 : look_.hot_text;
-    // A blank at its beginning only puts it before all others.
-    const std::string& name = entry.category->name;
-    view.name.Set(name.substr(name.starts_with(' ') ? 1 : 0), font_, colour, {},
+    view.name.Set(ShownName(*entry.category), font_, colour, {},
                   {rect.left + look_.margin, rect.top, rect.right, rect.bottom});
 }
 
@@ -265,4 +270,27 @@ void VQK_ImageCategoryList::ShowCell(VQK_CategoryEntry entry, const Rect& rect) 
     if (VQK_StateImageSet* thumbnail =
             view.thumbnail.Show(view.group, cell_thumbnail_slot, entry.item->thumbnail))
         thumbnail->Place(inner);
+}
+
+// The names of the pieces are nowhere to be seen, but whoever does not see the pictures needs them.
+LResult VQK_ImageCategoryList::OnGetObject(WParam, LParam object) {
+    BeforeDraw();
+    const LResult result = Default();
+    auto& list = *FromLParam<Accessible>(object);
+    list.role = AccessibleRole::list;
+    const Rect area =
+        Move(pane_->area(), GetWindowRect(window()).corner() - RectInParent().corner());
+    for (const auto& [entry, rect] : categories_.Between(offset_, offset_ + visible_height())) {
+        Accessible& part = list.parts.emplace_back();
+        part.role = AccessibleRole::item;
+        part.name = entry.item ? entry.item->name : ShownName(*entry.category);
+        part.window = window();
+        part.place = Intersect(Move(rect, area.corner() - Point{0, offset_}), area);
+        part.enabled = list.enabled;
+        if (!entry.item && !entry.category->is_choice)
+            part.expanded = entry.category->expanded;
+        part.selected = selection_ && entry.category == selection_.category &&
+                        (entry.item == selection_.item || entry.category->is_choice);
+    }
+    return result;
 }

@@ -107,6 +107,7 @@ private:
     void LayOut();
     void Update();
     void OnEnable(bool enabled);
+    platform::LResult OnGetObject(platform::WParam, platform::LParam object);
 
     // ---- image_category_input.cpp: the mouse
     platform::Point FromClient(platform::Point point) const;

@@ -1,6 +1,7 @@
 #include "albumist/toolkit/lists/image_category_list.h"
 
 #include "albumist/toolkit/toolkit_test.h"
+#include "platform/windows/accessible.h"
 
 using namespace platform;
 
@@ -159,6 +160,26 @@ TEST_F(CategoryList, WhatIsRemovedIsForgotten) {
     list.SelectItem(Flower(0));
     EXPECT_FALSE(list.GetSelectedItem());
     EXPECT_EQ(list.GetCategories().ContentHeight(), 26);
+}
+
+TEST_F(CategoryList, AScreenReaderFindsEveryEntryWhereItIs) {
+    list.ToggleCategory(flowers);
+    host.RunUntilIdle();
+    const std::vector<Accessible> windows = DescribeWindows();
+    const auto described =
+        std::ranges::find(windows.front().parts, list.window(), &Accessible::window);
+    ASSERT_NE(described, windows.front().parts.end());
+    std::string heard;
+    for (const Accessible& part : described->parts) {
+        EXPECT_TRUE(part.parts.empty()) << part.name;
+        heard += part.name + (part.expanded ? *part.expanded ? "- " : "+ " : " ");
+    }
+    EXPECT_EQ(heard, "Flowers- a b c d ");
+    const Rect& place = described->parts[1].place;
+    EXPECT_EQ(Middle(place), On(Flower(0)));
+    ClickFor(list, Middle(place));
+    host.RunUntilIdle();
+    EXPECT_EQ(list.GetSelectedItem(), Flower(0));
 }
 
 } // namespace

@@ -48,6 +48,8 @@ QAccessible::Role RoleOf(AccessibleRole role) {
         return QAccessible::ScrollBar;
     case AccessibleRole::status_line:
         return QAccessible::StatusBar;
+    case AccessibleRole::notice:
+        return QAccessible::Notification;
     case AccessibleRole::tool_tip:
         return QAccessible::ToolTip;
     case AccessibleRole::menu_bar:
@@ -136,7 +138,8 @@ void AccessibleObject::UpdateParts(std::vector<Accessible> now) {
 
 void AccessibleObject::TellDifference(const Accessible& before, const QString& name_before) {
     if (text(QAccessible::Name) != name_before)
-        Tell(this, QAccessible::NameChanged);
+        Tell(this, about_.role == AccessibleRole::notice ? QAccessible::ObjectShow
+                                                         : QAccessible::NameChanged);
     if (about_.role == AccessibleRole::field && about_.value != before.value)
         TellTextChange(this, QString::fromStdString(before.value), Value());
     if (about_.range && about_.range != before.range) {
@@ -146,6 +149,7 @@ void AccessibleObject::TellDifference(const Accessible& before, const QString& n
     QAccessible::State changed;
     changed.checked = about_.checked != before.checked;
     changed.selected = about_.selected != before.selected;
+    changed.expanded = about_.expanded != before.expanded;
     changed.disabled = about_.enabled != before.enabled;
     if (changed != QAccessible::State()) {
         QAccessibleStateChangeEvent event(this, changed);
@@ -250,6 +254,9 @@ QAccessible::State AccessibleObject::state() const {
     state.selectable = about_.role == AccessibleRole::item;
     state.selected = about_.selected;
     state.hasPopup = about_.opens;
+    state.expandable = about_.expanded.has_value();
+    state.expanded = about_.expanded == true;
+    state.collapsed = about_.expanded == false;
     state.readOnly = about_.read_only;
     state.editable = about_.role == AccessibleRole::field && !about_.read_only;
     return state;

@@ -1,4 +1,6 @@
 // A window that is moved between two screens of Wayland, of which one has twice the pixels.
+#include <unistd.h>
+
 #include "platform/testing/source_path.h"
 #include "platform/windows/desktop/desktop_test.h"
 
@@ -90,14 +92,16 @@ TEST(TwoScreens, AWindowAndItsMenuStayWholeOnAScreenOfAnotherDensity) {
 } // namespace
 
 int RunTestsOnTwoScreens(int argc, char** argv) {
-    // This desktop refuses to run for root, and forgets changes in popups unless it always draws
-    // all.
+    // This desktop refuses to run for root.
+    const std::string as_somebody = geteuid() == 0 ? "unshare --user --map-user=1000 " : "";
+    // It forgets changes in popups unless it always draws all.
     return RunTestsOnWayland(argc, argv, "TwoScreens.*",
                              "env WLR_BACKENDS=headless WLR_HEADLESS_OUTPUTS=2 "
                              "WLR_RENDERER=pixman WLR_LIBINPUT_NO_DEVICES=1 "
-                             "SWAYSOCK=$XDG_RUNTIME_DIR/control "
-                             "unshare --user --map-user=1000 setpriv --pdeathsig TERM "
-                             "sway -D damage=rerender -c " +
+                             "SWAYSOCK=$XDG_RUNTIME_DIR/control " +
+                                 as_somebody +
+                                 "setpriv --pdeathsig TERM "
+                                 "sway -D damage=rerender -c " +
                                  SourcePath("platform/windows/desktop/two_screens.conf") +
                                  " >/dev/null 2>&1");
 }

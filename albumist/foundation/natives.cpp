@@ -68,11 +68,19 @@ std::string MakeUserDataFolder() {
     return UserDataFolder();
 }
 
+// Then nobody knows what is there.
+bool IsDriveSilent(std::string_view path) {
+    std::error_code error;
+    platform::GetFileInfo(path, error);
+    return error == std::errc::timed_out;
+}
+
 constexpr ici::Native utilities[] = {
     script::Native<PathForPeople>("DisplayPath"),
     script::Native<ValidText>("SoundText"),
     script::Native<UserDataFolder>("user_data_folder"),
     script::Native<MakeUserDataFolder>("make_user_data_folder"),
+    script::Native<IsDriveSilent>("is_drive_silent"),
     script::Native<DecomposeMatrix>("decompose_tm"),
     script::Native<ShownSize>("usqmx_width_and_height"),
     script::Native<CommonFactor>("factorise"),

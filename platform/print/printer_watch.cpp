@@ -121,7 +121,7 @@ bool PrinterWatch::Publish(std::vector<PrinterInfo> printers, std::string defaul
 std::unique_lock<std::mutex> PrinterWatch::Await(std::chrono::milliseconds patience,
                                                  const std::function<bool()>& is_known) {
     std::unique_lock lock(mutex_);
-    if (patience == wait_for_printer && WaitsForDisksForEver())
+    if (WaitsForDisksForEver())
         changed_.wait(lock, is_known);
     else
         changed_.wait_until(lock, started_ + patience, is_known);
@@ -129,14 +129,14 @@ std::unique_lock<std::mutex> PrinterWatch::Await(std::chrono::milliseconds patie
 }
 
 std::vector<PrinterInfo> PrinterWatch::Printers() {
-    const auto lock = Await(wait_for_list, [this] { return answered_; });
+    std::unique_lock lock(mutex_);
+    changed_.wait_until(lock, started_ + wait_for_list, [this] { return answered_; });
     seen_ = true;
     return printers_;
 }
 
 std::string PrinterWatch::DefaultPrinter() {
-    const auto lock = Await(WaitsForDisksForEver() ? wait_for_printer : wait_for_list,
-                            [this] { return answered_; });
+    const auto lock = Await(wait_for_list, [this] { return answered_; });
     return FindListed(printers_, default_printer_) ? default_printer_ : "";
 }
 

@@ -28,10 +28,11 @@ public:
 
     explicit PrinterWatch(std::chrono::milliseconds interval);
 
-    // These wait for the service's first answer only while the watch is younger than 0.2 s,
+    // Waits for the service's first answer only while the watch is younger than 0.2 s.
     std::vector<PrinterInfo> Printers();
-    std::string DefaultPrinter(); // Empty without one. For threads without windows see below.
-    // and these while it is younger than 5 s, on a thread without windows as long as that takes.
+    // So does the first of these, and the others while it is younger than 5 s. On a thread without
+    // windows they wait as long as that takes.
+    std::string DefaultPrinter(); // Empty without one.
     bool WaitForAnswer();
     PrinterHandle Open(std::string_view name); // Null when the service has no such printer.
 

@@ -104,7 +104,10 @@ TEST_F(Application, ASilentDriveOfItsArtworkIsNotCalledMissing) {
     const std::string own_art = OwnArtFolderSwitch();
     const SilentDisk disk(SystemPath(folders.home() + "art\\themes"));
     host.message_box_answers = {IDOK};
+    // No dialog comes before the window: a disk that is known to be silent is not asked again.
+    host.Then([] { EXPECT_TRUE(GetMainFrame()); });
     Start({own_art});
+    host.RunUntilIdle();
     EXPECT_THAT(Messages(), ElementsAre(HasSubstr("does not answer")));
 }
 

@@ -21,7 +21,7 @@ bool IsSameObject(const ici::Root& a, const ici::Root& b) {
     return ici::same(a, b);
 }
 
-bool IsCaption(const ici::Value& item) {
+bool IsTextOfPerson(const ici::Value& item) {
     return ici::same(ICI_Fetch(item, "type"_key), "text"_key) &&
            !ici::same(ICI_Fetch(item, "text_kind"_key), "exif"_key);
 }
@@ -62,7 +62,8 @@ ScriptObjects WithTextsOnPhotos(const AB_AlbumView& view, ScriptObjects texts) {
             continue;
         const ici::Root items = view.document().photos().PhotoGetTextAndArt(photo);
         for (size_t index = 0; index < items->size(); index++)
-            if (const ici::Value item = items->at(index); IsCaption(item) && !Contains(texts, item))
+            if (const ici::Value item = items->at(index);
+                IsTextOfPerson(item) && !Contains(texts, item))
                 texts.push_back(ICI_Hold(item));
     }
     return texts;

@@ -226,6 +226,18 @@ TEST_F(AlbumDocTest, SavingAsksForANameAndWaitsForPhotos) {
     EXPECT_EQ(program.GetPreferences().GetAlbumDir() + "\\", folders.home());
 }
 
+TEST_F(AlbumDocTest, WhatIsNotWaitedForIsNotCalledFailed) {
+    fs::create_directory(Real("art"));
+    script::call("ART_cache_init", Path("art"));
+    program.cancels_progress = true; // The drive is slow.
+    EXPECT_THAT(Told({},
+                     [&] {
+                         EXPECT_FALSE(doc.DoSave(Path("slow.album")));
+                         script::call("ART_ensure_art_cache_available", 1);
+                     }),
+                IsEmpty());
+}
+
 // ---- Opening
 
 TEST_F(AlbumDocTest, PhotosThatMovedWithTheAlbumAreFound) {

@@ -179,17 +179,19 @@ ici::Value GetFileTimes(script::Array paths) {
     return IID_FileTimesForScript(files, survey.Wait(no_longer));
 }
 
-// False when the file cannot be opened.
-bool ReplaceFileForScript(std::string_view path, std::string_view contents) {
+// 0 when the file cannot be opened, and NULL when the person did not want to wait for it.
+ici::Value ReplaceFileForScript(std::string_view path, std::string_view contents) {
     const auto under_dialog = [&](const std::function<void()>& work) {
         return WorkOnFile(path, IDS_SAVING_TITLE, IDS_SAVING_TEXT, work);
     };
     const WriteResult result =
         WriteWholeOrNotAtAll(path, contents, script_write_error, under_dialog);
+    if (script_write_error == std::errc::operation_canceled)
+        return {};
     if (result == WriteResult::failed)
         throw platform::CException(platform::DescribeWriteReason(script_write_error));
     replaced_hash = std::hash<std::string_view>()(contents);
-    return result == WriteResult::written;
+    return script::ToValue(result == WriteResult::written);
 }
 
 // For the printer: a file that nobody misses when it fails. With `goes_on` the text goes to its

@@ -20,7 +20,7 @@ void AddTexts(const vwd_node& node, const vwd_matrix& parent_world, const vwd_re
         const vwd_rect place = vwd_leaf_bounds(node, parent_world);
         if (vwd_common(place, seen).empty())
             return;
-        std::string& found = texts.emplace_back("", place).text;
+        std::string& found = texts.emplace_back(vwd_seen_text{"", place}).text;
         for (const vwd_text_char& character : text->characters)
             platform::AppendCharacter(found, static_cast<char32_t>(character.code));
         return;

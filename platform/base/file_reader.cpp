@@ -1,7 +1,6 @@
 #include "platform/base/file_reader.h"
 
 #include <algorithm>
-#include <thread>
 
 #include "platform/base/patience.h"
 
@@ -22,7 +21,7 @@ FileReader::FileReader(std::string_view path, std::error_code& error) : path_(pa
 FileReader::~FileReader() {
     // Some drives take their time even to close a file.
     if (*this && !WaitsForDisksForEver())
-        std::thread([file = std::move(file_)] {}).detach();
+        StartDiskWork(path_, [file = std::move(file_)] {});
 }
 
 size_t FileReader::Read(void* buffer, size_t bytes, std::error_code& error) {

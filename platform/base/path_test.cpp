@@ -14,6 +14,7 @@
 #include "platform/base/patience.h"
 #include "platform/base/temporary.h"
 #include "platform/base/test_folder.h"
+#include "platform/testing/no_new_threads.h"
 
 namespace platform {
 namespace {
@@ -221,6 +222,31 @@ TEST(Patience, SurveysManyFolders) {
         EXPECT_FALSE(answers[i].is_silent);
         EXPECT_EQ(answers[i].info ? answers[i].info->size : 1, i % 2 == 0 ? i : 1);
     }
+}
+
+TEST(Patience, DoesItsWorkAlsoWhereNoThreadCanBegin) {
+    using namespace std::chrono_literals;
+    TestFolder folder;
+    const std::string path = folder.path() + "a.jpg";
+    std::ofstream(SystemPath(path)) << "abc";
+    const auto work = [&path] {
+        const NoNewThreads limit;
+        SetDiskPatience(250ms);
+        std::error_code error;
+        char text[3];
+        EXPECT_EQ(FileReader(path, error).Read(text, 3, error), 3);
+        EXPECT_EQ(FileSurvey({path}).Wait(DiskPatience(0)).at(0).info->size, 3);
+        std::vector<int> answers(20);
+        AskAboutEach(answers.size(), [&](size_t i) {
+            std::this_thread::sleep_for(5ms);
+            ++answers[i];
+        });
+        EXPECT_EQ(answers, std::vector<int>(20, 1));
+        bool is_done = false;
+        StartDiskWork(path, [&is_done] { is_done = true; }).get();
+        EXPECT_TRUE(is_done);
+    };
+    std::thread(work).join(); // The thread of the tests has another to ask for it.
 }
 
 TEST(File, ListsReachableNamesInOrderAndChangesCaseOnMove) {

@@ -5,6 +5,7 @@
 #include <condition_variable>
 #include <map>
 #include <mutex>
+#include <system_error>
 #include <thread>
 
 #include "platform/base/path.h"
@@ -80,14 +81,24 @@ private:
     const OpenQuestions::Question question_;
 };
 
+// False where the system has no room for another thread. Then whoever wanted one does the work.
+template <class... Work>
+bool StartThread(const Work&... work) {
+    try {
+        std::thread(work...).detach();
+        return true;
+    } catch (const std::system_error&) {
+        return false;
+    }
+}
+
 // Asks for one other thread, since a new thread for each question would take longer than most
 // answers. It ends when it comes back from a question that nobody waits for any more.
 class Helper {
 public:
     static std::shared_ptr<Helper> Start() {
         const auto helper = std::make_shared<Helper>();
-        std::thread([helper] { helper->Work(); }).detach();
-        return helper;
+        return StartThread([helper] { helper->Work(); }) ? helper : nullptr;
     }
 
     // False when there was no answer in time. Then this helper has asked its last question.
@@ -174,6 +185,10 @@ static bool AskHelper(std::string_view path, std::function<void()> question,
         own.helper = Helper::Start();
     // Its time begins here, not when the helper comes to it.
     const auto asked = std::make_shared<AskedNow>(path);
+    if (!own.helper) {
+        question();
+        return true;
+    }
     const bool answered =
         own.helper->Ask([question = std::move(question), asked] { question(); }, patience);
     if (!answered)
@@ -200,12 +215,18 @@ bool AskDisk(std::string_view path, std::function<void()> question) {
 }
 
 std::future<void> StartDiskWork(std::string path, std::function<void()> work) {
-    std::packaged_task<void()> task([path = std::move(path), work = std::move(work)] {
-        const AskedNow asked(path);
-        work();
-    });
-    std::future<void> end = task.get_future();
-    std::thread(std::move(task)).detach();
+    const auto task = std::make_shared<std::packaged_task<void()>>(
+        [path = std::move(path), work = std::move(work)] {
+            const AskedNow asked(path);
+            work();
+        });
+    std::future<void> end = task->get_future();
+    const auto run = [task] {
+        auto own = std::move(*task); // What it owned may be a file, and ends with it.
+        own();
+    };
+    if (!StartThread(run))
+        run();
     return end;
 }
 
@@ -236,7 +257,7 @@ void AskAboutEach(size_t count, const std::function<void(size_t)>& question) {
     };
     std::vector<std::future<void>> helpers;
     for (size_t i = 1; i < left && i <= most_helpers; i++)
-        helpers.push_back(std::async(std::launch::async, help));
+        helpers.push_back(std::async(help));
     ask([] { return true; });
     for (std::future<void>& helper : helpers)
         helper.get();
@@ -262,7 +283,7 @@ struct FileSurvey::State {
             }
             const size_t left = state->Note(*file, answer, *folder);
             for (size_t i = 0; is_first && i < std::min(left, most_helpers); ++i)
-                std::thread(Ask, state, folder, false).detach();
+                StartThread(Ask, state, folder, false);
             is_first = false;
         }
     }
@@ -304,7 +325,8 @@ FileSurvey::FileSurvey(std::vector<std::string> paths) : state_(std::make_shared
         folder->files.push_back(i);
     }
     for (const auto& [path, folder] : folders)
-        std::thread(State::Ask, state_, folder, true).detach();
+        if (!StartThread(State::Ask, state_, folder, true))
+            State::Ask(state_, folder, true);
 }
 
 std::vector<FileSurvey::Answer> FileSurvey::Wait(DiskPatience patience) const {

@@ -159,11 +159,13 @@ bool PrinterContext::EndPage() {
     if (description_.turns_pages_upright)
         page.quarters = (document.quarters + (landscape ? 3 : 0)) % 4;
 
-    const auto send = [&document, page](std::unique_ptr<PagePicture> picture) {
+    const auto drawn = std::make_shared<std::unique_ptr<PagePicture>>(std::move(document.page));
+    const auto send = [&document, page, drawn] {
+        const std::unique_ptr<PagePicture> picture = std::move(*drawn);
         if (document.writer.AddPage(page, *picture))
             document.job->EndPage();
     };
-    document.sent = std::async(std::launch::async, send, std::move(document.page));
+    document.sent = std::async(send); // By this thread, later, where there is no room for another.
     return true;
 }
 

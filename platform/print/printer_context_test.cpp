@@ -3,6 +3,7 @@
 #include "platform/print/spooler.h"
 #include "platform/print/testing/printed_pdf.h"
 #include "platform/print/testing/test_printers.h"
+#include "platform/testing/no_new_threads.h"
 #include "platform/testing/window_test.h"
 
 namespace platform {
@@ -59,6 +60,13 @@ TEST_F(Context, EachCopyBeginsOnASheetOfItsOwn) {
     EXPECT_EQ(pdf.PageCount(), 4);
     EXPECT_EQ(pdf.View(2, 25).ColourAt(5, 5), 0xFFFFFFu);
     EXPECT_EQ(pdf.View(3, 25).ColourAt(5, 5), 0u);
+}
+
+TEST_F(Context, APageIsWrittenAlsoWhereNoThreadCanBegin) {
+    const DEVMODE mode = DocumentProperties(*OpenPrinter("Lab 10")).value();
+    const NoNewThreads limit;
+    const ViewedPage sheet = Print("Lab 10", mode, {{{0, 0, 100, 100}, 0}});
+    EXPECT_EQ(sheet.ColourAt(10, 10), 0u);
 }
 
 } // namespace

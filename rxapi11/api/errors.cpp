@@ -28,14 +28,22 @@ std::string_view text_or_empty(const char* text) {
     return text ? text : "";
 }
 
+// Whoever is told nothing takes the work for done, so there are words even where no memory is left
+// to look them up.
+template <typename Work>
+const char* told(Work&& work) {
+    const char* text = exported(work);
+    return text || !error_pending(current_core()) ? text : "There is not enough memory";
+}
+
 } // namespace
 
 const char* RX_error() {
-    return exported([](Core& core) { return error_text(core); });
+    return told([](Core& core) { return error_text(core); });
 }
 
 const char* RX_error_string() {
-    return exported([](Core& core) -> const char* {
+    return told([](Core& core) -> const char* {
         if (!error_pending(core))
             return nullptr;
         std::string& pattern = core.state<LastAnswer>().pattern;

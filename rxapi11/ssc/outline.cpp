@@ -3,6 +3,7 @@
 #include "rxapi11/ssc/stroke.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -120,7 +121,9 @@ public:
                 if (i > 0) {
                     const Leg next(at(p), at(p + 1));
                     if (may_turn_back && leg.turns_back(next, pen.half_width)) [[unlikely]]
-                        turn_inner_side(line, open, leg, next, at(p), offset);
+                        run_back(line, open, leg, next, p, offset);
+                    else
+                        turn_way_back(at(p - 1), offset);
                     leg = next;
                     offset = leg.offset(pen.half_width);
                 }
@@ -134,13 +137,16 @@ public:
             const ssc_vector turned = next.offset(pen.half_width);
             const Corner corner = classify_join(at(p - 1), at(p), after, pen);
             if (may_turn_back && corner.left == Join::none && leg.turns_back(next, pen.half_width))
-                turn_inner_side(line, open, leg, next, at(p), offset);
+                run_back(line, open, leg, next, p, offset);
+            else
+                turn_way_back(at(p - 1), offset);
             add_join(left, corner.left, corner.arc_points, at(p), offset, turned, pen.arc_sin);
             add_join(right, corner.right, corner.arc_points, at(p), -offset, -turned, -pen.arc_sin);
             leg = next;
             offset = turned;
         }
         if (open) {
+            turn_way_back(at(end - 1), offset);
             add_cap(at(end), offset);
             left.push_back(ssc_point(at(end) - offset));
             left.insert(left.end(), right.rbegin(), right.rend());
@@ -148,6 +154,7 @@ public:
         } else {
             left.push_back(left[0]);
             right.push_back(right[0]);
+            turn_way_back(at(0), offset);
             std::reverse(right.begin(), right.end());
         }
     }
@@ -189,18 +196,54 @@ private:
     }
 
     // Within a curve both sides just go on. Where the pen is wider than the curve, the inner one
-    // runs backwards and takes away what the pen paints there. The line before and behind such a
-    // bend paints it once more, but not in a small shape, nor where the line ends without a cap:
-    // there the side turns as at a corner. Doing so everywhere would cost ten times the time.
-    [[gnu::noinline]] void turn_inner_side(const ssc_stroke_work::Line& line, bool open,
-                                           const Leg& leg, const Leg& next, ssc_vector vertex,
-                                           ssc_vector offset) {
+    // runs back and takes away what the pen paints there. The line before and behind such a bend
+    // paints it once more, but not in a small shape, nor where the line ends without a cap: there
+    // the way back is turned round. Doing so everywhere would cost up to twice the time.
+    [[gnu::noinline]] void run_back(const ssc_stroke_work::Line& line, bool open, const Leg& leg,
+                                    const Leg& next, size_t p, ssc_vector offset) {
+        const ssc_vector before = vector_of(line.points[p - 1]), vertex = vector_of(line.points[p]);
+        const double across = ssc_cross(leg.change, next.change);
+        const double along = ssc_dot(leg.change, next.change);
+        const bool to_left = across > 0;
+        if (along <= 0) { // A cusp is a corner.
+            turn_way_back(before, offset);
+            const int32_t arc = round_join_points(-along, across, pen.arc_steps);
+            const Join outer = Join::round, inner = Join::inner;
+            add_join(left, to_left ? inner : outer, arc, vertex, offset, {}, pen.arc_sin);
+            add_join(right, to_left ? outer : inner, arc, vertex, -offset, {}, -pen.arc_sin);
+            return;
+        }
         if (!is_small)
             is_small = is_small_for_pen(line.points);
         if (!*is_small && !(open && is_near_bare_end(line.points, vertex)))
+            return turn_way_back(before, offset);
+
+        ssc_points& side = to_left ? left : right;
+        if (way_back.side == &side && ssc_dot(way_back.direction, next.change) > 0)
             return;
-        const bool to_left = ssc_cross(leg.change, next.change) > 0;
-        add_join(to_left ? left : right, Join::inner, 0, vertex, to_left ? offset : -offset, {}, 0);
+        turn_way_back(before, offset);
+        side.push_back(ssc_point(to_left ? vertex + offset : vertex - offset));
+        way_back = {&side, side.size() - 1, vertex, offset, leg.change};
+    }
+
+    // Ends a way back at the last point of its side, which lies `offset` from `vertex`. The pen has
+    // turned by less than a right angle there, about where its first and last place cross. It
+    // painted what lies between that crossing and the way back, so the side goes round that.
+    void turn_way_back(ssc_vector vertex, ssc_vector offset) {
+        if (!way_back.side)
+            return;
+        ssc_points& side = *std::exchange(way_back.side, nullptr);
+        const double part =
+            ssc_cross(vertex - way_back.vertex, offset) / ssc_cross(way_back.offset, offset);
+        if (!(std::abs(part) <= 1))
+            return;
+        const ssc_vector way = {way_back.offset.x * part, way_back.offset.y * part};
+        const rip_point crossing = ssc_point(way_back.vertex + way);
+        const auto begin = side.begin() + ptrdiff_t(way_back.begin);
+        const rip_point first = *begin, last = side.back();
+        std::reverse(begin, side.end());
+        side.insert(begin, {first, crossing});
+        side.insert(side.end(), {crossing, last});
     }
 
     bool is_small_for_pen(const ssc_points& points) const {
@@ -256,6 +299,12 @@ private:
     ssc_points& left;
     ssc_points& right;
     std::optional<bool> is_small; // asked where the first bend is that the pen is too wide for
+    struct {
+        ssc_points* side = nullptr; // that runs back now
+        size_t begin = 0;           // where it began to
+        // Of the line there: the vertex, and the left side's offset and the direction before it.
+        ssc_vector vertex, offset, direction;
+    } way_back;
 };
 
 void emit(ssc_points& outline, const rip_linear& m, ssc_outline_sink& sink) {

@@ -97,6 +97,13 @@ TEST(Stroke, FillsACurveThatIsSmallerThanThePen) {
     const auto dot =
         picture_of_stroke(path_of({rip_edge::make(circle, curves, false, false)}), style, 12, 12);
     EXPECT_NEAR(painted(dot), 25 * 3.14159, 1);
+
+    // A quarter of it is painted on both sides of its centre.
+    const auto quarter =
+        rip_edge::make(std::span(circle).first(4), std::span(curves).first(1), true, false);
+    style.cap = rip_cap::butt;
+    EXPECT_NEAR(painted(picture_of_stroke(path_of({quarter}), style, 12, 12)),
+                (25 + 4) * 3.14159 / 4, 0.8);
 }
 
 // However long the line is.

@@ -214,10 +214,11 @@ TEST(Memory, IsNoReasonToTakeTheNextJobForTheFirst) {
             requests.for_good = for_good;
             requests.until_refusal = n;
             const bool complete = trials::run(first);
+            const bool is_told = RX_error() != nullptr;
             refused = requests.until_refusal == (for_good ? 0 : -1);
             requests.until_refusal = -1;
             failed += !complete;
-            EXPECT_EQ(complete, !RX_errored()) << "after request " << n;
+            EXPECT_EQ(complete, !is_told) << "after request " << n;
             RX_clear_error();
             ASSERT_EQ(devices[0].closed, devices[0].opened) << "after request " << n;
 

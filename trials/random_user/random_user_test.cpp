@@ -4,7 +4,6 @@
 #include <map>
 #include <unistd.h>
 
-#include "albumist/language/album_art.h"
 #include "albumist/language/application.h"
 #include "albumist/language/files.h"
 #include "albumist/language/panel.h"
@@ -50,7 +49,6 @@ public:
 private:
     static bool IsAskedFor(std::string_view text) {
         constexpr unsigned answers[] = {IDS_NO_SUCH_FILE,
-                                        IDS_CANNOT_SAVE_ART_LIST, // "Cancel" was clicked.
                                         IDS_ARTWORK_DETAILS,
                                         IDS_SETTINGS_ADJUSTED,
                                         IDS_AT_LEAST,

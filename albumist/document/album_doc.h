@@ -39,6 +39,11 @@ class Object;
 struct DataObject;
 } // namespace platform
 
+// Comes with an update of the views when some photos look different, and nothing else has changed.
+struct AB_NewLooks : platform::CObject {
+    ici::Root photos;
+};
+
 class AB_AlbumDoc : public platform::CDocument {
 public:
     using Item = const ici::Value&;

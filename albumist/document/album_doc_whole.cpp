@@ -13,8 +13,12 @@ void AB_AlbumDoc::AtcDataHasChanged() {
 }
 
 void AB_AlbumDoc::CorrectionsHaveArrived() {
-    if (!album_->is_null() && script::call<bool>("ALB_corrections_have_arrived", album_))
-        UpdateAllViews(nullptr);
+    if (album_->is_null())
+        return;
+    AB_NewLooks looks;
+    looks.photos = script::call<ici::Root>("ALB_corrections_have_arrived", album_);
+    if (looks.photos->size() > 0)
+        UpdateAllViews(nullptr, 0, &looks);
 }
 
 bool AB_AlbumDoc::PrepareCorrections() {

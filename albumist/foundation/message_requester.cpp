@@ -33,7 +33,7 @@ public:
     void Remove(uintptr_t number) { requesters_.erase(number); }
     // From any thread.
     void Announce(uintptr_t number) const {
-        platform::PostMessage(handle_, platform::WM_USER, number);
+        platform::PostPatientMessage(handle_, platform::WM_USER, number);
     }
 
 private:

@@ -6,6 +6,14 @@
 #include "platform/base/number.h"
 #include "platform/base/text.h"
 
+// A long text leaves some room behind it, or the next word would have all of it copied.
+void UT_StringBuffer::AppendBytes(const char* bytes, size_t count) {
+    const size_t needed = text_.size() + count;
+    if (needed > text_.capacity())
+        text_.reserve(std::max(2 * text_.capacity(), needed + needed / 4));
+    text_.append(bytes, count);
+}
+
 void UT_StringBuffer::AppendInt(int number) {
     text_ += std::to_string(number);
 }

@@ -15,7 +15,7 @@ public:
 
     void Append(const char* text) { text_ += text; }
     void Append(const std::string& text) { text_ += text; }
-    void AppendBytes(const char* bytes, size_t count) { text_.append(bytes, count); }
+    void AppendBytes(const char* bytes, size_t count);
     void AppendInt(int number);
     void AppendFloat(double number); // As "%g".
     void Clear() { text_.clear(); }

@@ -135,12 +135,15 @@ void AB_AlbumView::OnInitialUpdate() {
     OnUpdate(nullptr, 0, nullptr);
 }
 
-void AB_AlbumView::OnUpdate(CView*, LParam, CObject*) {
+void AB_AlbumView::OnUpdate(CView*, LParam, CObject* hint_object) {
+    const auto* looks = dynamic_cast<const AB_NewLooks*>(hint_object);
+    if (looks && page_manager_ && !updating_ && !update_missed_)
+        return ShowNewLooks(looks->photos);
     update_missed_ = true;
     if (updating_ || !GetDocument() || document().album().is_null())
         return;
     const WaitCursor wait;
-    const ANIM_Lock lock(*this);
+    ANIM_Lock lock(*this);
     const VQK_ScopedValue updating(updating_, true);
     BuildScene();
     if (!HasRoom())
@@ -148,7 +151,10 @@ void AB_AlbumView::OnUpdate(CView*, LParam, CObject*) {
     while (HasRoom() && std::exchange(update_missed_, false))
         ChangeSelection([this] { FollowAlbum(); });
     FollowMouse(CursorPoint()); // Something else may lie under it.
-    Redraw();
+    if (animations_->IsAnythingRunning())
+        lock.DrawSoon();
+    else
+        Redraw();
 }
 
 void AB_AlbumView::BuildScene() {
@@ -168,6 +174,16 @@ void AB_AlbumView::FollowAlbum() {
     animations_->SetRoot(&GetRoot().GetNode());
     page_manager_->AnimateChanges(added, true);
     outline_->Hide();
+}
+
+void AB_AlbumView::ShowNewLooks(const ici::Value& photos) {
+    ANIM_Lock lock(*this);
+    {
+        const VQK_ScopedValue reading_the_album(updating_, true);
+        page_manager_->ShowNewLooks(photos);
+    }
+    page_manager_->RequestPictures();
+    lock.DrawSoon();
 }
 
 // Nothing is read or drawn, and that update is still to come. But what has left the album must not
@@ -196,13 +212,10 @@ void AB_AlbumView::DetachScene() {
     page_manager_.reset();
 }
 
-void AB_AlbumView::PictureArrived() {
+void AB_AlbumView::PictureArrived(AV_SelectableItem& item) {
     // An error may be told while the album is being read; the update then asks for the pictures.
     if (!updating_)
-        page_manager_->RequestPictures();
-    // A hundred pictures may arrive at once, and a frame for each would keep the mouse waiting.
-    if (!animations_->IsAnythingRunning())
-        Redraw();
+        page_manager_->PictureArrived(item);
 }
 
 // ---- Placing the pages

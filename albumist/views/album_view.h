@@ -110,7 +110,7 @@ public:
     void HideOtherControlManagers(const AV_ControlManager* kept);
     void ForgetHoveredItem(AV_ClickableItem& item);
     void ForgetItem(AV_SelectableItem& item); // It leaves the album.
-    void PictureArrived();
+    void PictureArrived(AV_SelectableItem& item);
     void TrackContextMenu(unsigned menu_id, Point point);
 
 protected:
@@ -136,6 +136,7 @@ private:
     const AV_Page* PageToKeep() const;
     void FollowAlbum();
     void FollowAlbumUnseen(); // While the window has no size.
+    void ShowNewLooks(const ici::Value& photos);
     void ShowPages(bool request_pictures);
     int ScrollBar() const;
     int Along(platform::Size size) const;

@@ -1030,6 +1030,26 @@ TEST_F(AlbumViewTest, AtRestNothingIsRenderedOrDrawn) {
     EXPECT_EQ(view().GetRoot().GetScene().frames_drawn(), frames);
 }
 
+// As when the corrections of photos arrive one after the other.
+TEST_F(AlbumViewTest, PhotosThatOnlyLookDifferentAreShownWithoutAnUpdate) {
+    StartWithPhotos(2);
+    const auto middle = [&] {
+        const VWDX_Pixels& pixels = *Photo(1).picture()->proxy()->GetPixels();
+        return pixels.row(pixels.height() / 2)[static_cast<size_t>(pixels.width() / 2)];
+    };
+    const uint32_t before = middle();
+    document().photos().PhotoSetBrightness(Photo(1).GetScriptObject(), 0.9, false);
+    Rest();
+    ASSERT_EQ(middle(), before);
+    AB_NewLooks looks;
+    looks.photos = document().pages().PagePhotos(Photo(1).GetPage()->GetScriptObject());
+    document().UpdateAllViews(nullptr, 0, &looks);
+    EXPECT_TRUE(Photo(1).picture()->IsRendering());
+    EXPECT_FALSE(Photo(2).picture()->IsRendering());
+    Rest();
+    EXPECT_NE(middle(), before);
+}
+
 TEST_F(AlbumViewTest, ATiltedPhotoHasSmoothSides) {
     StartWithPhotos(1);
     const auto half_covered = [&] {

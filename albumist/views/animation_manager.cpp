@@ -24,7 +24,7 @@ void TakePose(AV_SelectableItem& item, const ANIM_Pose& pose) {
 } // namespace
 
 ANIM_Lock::ANIM_Lock(const AB_AlbumView& view)
-    : manager_(view.animations()), held_(manager_.mutex_), redraw_(view) {
+    : view_(view), manager_(view.animations()), held_(manager_.mutex_), redraw_(view) {
     manager_.last_locked_ = ANIM_Manager::Clock::now();
 }
 
@@ -36,6 +36,13 @@ ANIM_Lock::~ANIM_Lock() noexcept(false) {
     } catch (const std::exception&) {
         // The exception that is on its way tells what went wrong.
     }
+}
+
+void ANIM_Lock::DrawSoon() {
+    if (manager_.AskForFrame())
+        redraw_.LeaveDrawing();
+    else
+        view_.Redraw();
 }
 
 std::shared_ptr<ANIM_Manager> ANIM_Manager::Shared() {
@@ -222,6 +229,14 @@ void ANIM_Manager::StepAll() {
 
 // ---- The thread
 
+bool ANIM_Manager::AskForFrame() {
+    if (!root_)
+        return false;
+    if (!std::exchange(frame_due_, true))
+        wake_.notify_one();
+    return true;
+}
+
 bool ANIM_Manager::IsAnythingRunning() const {
     return root_ && std::ranges::any_of(animations_, [](const auto& animation) {
                return animation.second.start_time.has_value();
@@ -231,10 +246,12 @@ bool ANIM_Manager::IsAnythingRunning() const {
 void ANIM_Manager::Run() {
     std::unique_lock lock(mutex_);
     while (true) {
-        wake_.wait(lock, [this] { return stopping_ || IsAnythingRunning(); });
+        wake_.wait(lock,
+                   [this] { return stopping_ || (root_ && frame_due_) || IsAnythingRunning(); });
         if (stopping_)
             return;
         const Clock::time_point start = Clock::now();
+        frame_due_ = false;
         try {
             StepAll();
             int refused = 0;

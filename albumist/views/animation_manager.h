@@ -73,12 +73,14 @@ private:
     void GlideFrom(AV_SelectableItem& item, const ANIM_Place& from, const UT_Matrix& shown_with);
     std::optional<UT_Matrix> TakeRecordedTransform(const AV_SelectableItem& item);
     void Complete(Animations::iterator animation);
+    bool AskForFrame(); // False while there is nothing to draw.
     void Run();
     Clock::duration PauseAfter(Clock::duration drawing) const;
 
     std::recursive_mutex mutex_;
     std::condition_variable_any wake_;
     bool stopping_ = false;
+    bool frame_due_ = false;
     Clock::time_point last_locked_; // By the program's thread.
     VWDX_Node root_;
     Animations animations_;
@@ -94,10 +96,13 @@ class ANIM_Lock {
 public:
     explicit ANIM_Lock(const AB_AlbumView& view);
     ~ANIM_Lock() noexcept(false);
+    // For what may come a thousand times: the thread draws all that has changed in its next frame.
+    void DrawSoon();
 
 private:
+    const AB_AlbumView& view_;
     ANIM_Manager& manager_;
     const std::lock_guard<std::recursive_mutex> held_;
-    const VQK_RedrawLock redraw_; // It ends first: the frame is drawn before the thread goes on.
+    VQK_RedrawLock redraw_; // It ends first: the frame is drawn before the thread goes on.
     const int exceptions_ = std::uncaught_exceptions();
 };

@@ -29,6 +29,8 @@ constexpr HandleLook handle_looks[] = {
 };
 static_assert(std::size(handle_looks) == AV_handle_count);
 
+enum HandlesSlot { handles_slot, hit_slot };
+
 const HandleLook& LookOf(AV_Handle handle) {
     return handle_looks[static_cast<size_t>(handle)];
 }
@@ -68,25 +70,33 @@ unsigned AV_ViewControl::GetToolTipId() const {
 
 AV_ControlManager::AV_ControlManager(AV_TransformableItem& item) : item_(item) {
     const VWDX_Display& display = item.view().GetDisplay();
+    for (size_t i = 0; i < handles_.size(); ++i)
+        sizes_[i] = VQK_LoadPicture(LookOf(AV_Handle(i)).picture)->size();
+    hit_area_ = VWDX_Node::Group(display);
+    hit_group_ = VWDX_Node::Group(display);
+    hit_group_.SetChild(hit_slot, hit_area_);
+    hit_group_.SetUserData({static_cast<AV_VWDNodeExtra*>(this), nullptr});
+}
+
+void AV_ControlManager::MakeHandles() {
+    const VWDX_Display& display = item_.view().GetDisplay();
     handles_group_ = VWDX_Node::Group(display);
     // The buttons, which come last, lie in front.
     for (size_t i = handles_.size(); i-- > 0;) {
         handles_[i] = RC_Make<AV_ViewControl>(*this, display, AV_Handle(i));
-        sizes_[i] = handles_[i]->size();
         handles_group_.AppendChild(handles_[i]->node());
     }
     fade_fill_ = AV_MakeFill(display);
     faded_group_ = VWDX_Node::Group(display, VWD_GROUP_IN, {handles_group_, fade_fill_});
-    hit_area_ = VWDX_Node::Group(display);
-    hit_group_ = VWDX_Node::Group(display, VWD_GROUP_OVER, {faded_group_, hit_area_});
-    hit_group_.SetUserData({static_cast<AV_VWDNodeExtra*>(this), nullptr});
-    DetachHandles();
+    hit_group_.SetChild(handles_slot, faded_group_);
+    Layout(frame_.size);
 }
 
 void AV_ControlManager::Retire() {
     item_.view().ForgetHoveredItem(*this);
     for (const RC_Ptr<AV_ViewControl>& handle : handles_)
-        item_.view().ForgetHoveredItem(*handle);
+        if (handle)
+            item_.view().ForgetHoveredItem(*handle);
     hit_group_.Remove();
 }
 
@@ -108,7 +118,8 @@ void AV_ControlManager::Layout(Size size) {
     frame_.size = size;
     hit_area_.SetHitRect(AV_FadeRect(size, Margin()));
     for (size_t i = 0; i < handles_.size(); ++i)
-        handles_[i]->node().MoveTo(AV_HandlePosition(AV_Handle(i), size, sizes_));
+        if (handles_[i])
+            handles_[i]->node().MoveTo(AV_HandlePosition(AV_Handle(i), size, sizes_));
     ShowHandles();
 }
 
@@ -175,7 +186,8 @@ bool AV_ControlManager::IsShown(AV_Handle handle) const {
 
 void AV_ControlManager::ShowHandles() {
     for (size_t i = 0; i < handles_.size(); ++i)
-        handles_[i]->node().Show(IsShown(AV_Handle(i)));
+        if (handles_[i])
+            handles_[i]->node().Show(IsShown(AV_Handle(i)));
 }
 
 void AV_ControlManager::SetHandleMode(AV_HandleMode mode) {
@@ -207,11 +219,10 @@ void AV_ControlManager::SetEnabled(bool enabled) {
 void AV_ControlManager::FadeTo(int alpha) {
     if (!enabled_ || std::exchange(alpha_, alpha) == alpha)
         return;
+    if (!faded_group_)
+        MakeHandles();
     fade_fill_.SetAlpha(alpha);
-    if (alpha != 0)
-        AttachHandles();
-    else
-        DetachHandles();
+    faded_group_.Show(alpha != 0); // Without it they take no clicks either.
 }
 
 // ---- The mouse

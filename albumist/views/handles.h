@@ -62,8 +62,7 @@ public:
 private:
     void SetFrameMatrix(const UT_Matrix& to_scene);
     void Layout(platform::Size size);
-    void AttachHandles() { faded_group_.Show(true); }
-    void DetachHandles() { faded_group_.Show(false); } // Then they take no clicks either.
+    void MakeHandles(); // When they fade in for the first time.
     void Isolate(AV_Handle handle);
     void ShowHandles();
     int Margin() const;

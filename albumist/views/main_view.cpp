@@ -31,7 +31,7 @@ std::unique_ptr<AV_PageArranger> AB_MainView::MakeArranger() const {
 // What is in the view may have left the album, so the update itself arranges the pages.
 void AB_MainView::OnUpdate(CView* sender, LParam hint, CObject* hint_object) {
     const bool rearranged = ApplyColumnsPreference();
-    AB_AlbumView::OnUpdate(sender, hint, hint_object);
+    AB_AlbumView::OnUpdate(sender, hint, rearranged ? nullptr : hint_object);
     if (rearranged)
         ShowSelection();
 }

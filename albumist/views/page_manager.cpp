@@ -23,6 +23,9 @@ constexpr int screens_kept = 3;
 // For the pictures of one view. Those in sight are never refused.
 constexpr int64_t picture_budget = int64_t{160} << 20;
 
+// More are so small that nobody could follow one, and no frame would be ready in time.
+constexpr size_t most_photos_gliding = 200;
+
 // Its background, and about as much again for what lies on it.
 int64_t PictureBytesOf(const AV_Page& page) {
     const Size size = Scale(page.sheet_rect().size(), GetDensity());
@@ -171,19 +174,28 @@ void AV_PageManager::RetireUnseen() {
 void AV_PageManager::AnimateChanges(const AV_Items& added, bool glide) {
     ANIM_Manager& animations = view_.animations();
     changes_wait_ = false;
+    const auto glides = [&](const AV_Page& page) {
+        return glide && IsInView(page) && page.photos().size() <= most_photos_gliding;
+    };
     // A page that moves decides for its photos, so all pages come first.
     for (const RC_Ptr<AV_Page>& page : pages_)
-        animations.PageMoved(*page, glide && IsInView(*page));
+        animations.PageMoved(*page, glides(*page));
     for (const RC_Ptr<AV_SelectableItem>& item : added)
         if (auto* page = dynamic_cast<AV_Page*>(item.get()))
             animations.AddPage(*page, IsInView(*page));
     for (const RC_Ptr<AV_Page>& page : pages_)
         if (!page->IsOutdated())
             for (const RC_Ptr<AV_Photo>& photo : page->photos())
-                animations.ItemMoved(*photo, glide && IsInView(*page));
+                animations.ItemMoved(*photo, glides(*page));
     for (const RC_Ptr<AV_SelectableItem>& item : added)
         if (dynamic_cast<AV_Photo*>(item.get()) && !item->GetPage()->IsOutdated())
             animations.AddItem(*item, IsInView(*item->GetPage()));
+}
+
+void AV_PageManager::ShowNewLooks(const ici::Value& photos) {
+    for (size_t i = 0; i < photos.size(); ++i)
+        if (AV_SelectableItem* item = FindItem(photos.at(i)))
+            item->UpdateImage();
 }
 
 // ---- What is in sight
@@ -289,24 +301,34 @@ void AV_PageManager::RequestPictures() {
 
     const int screen = ScreenLength();
     int64_t bytes = 0;
-    bool sharp = true;
+    not_yet_sharp_.clear();
     for (const std::pair<int, AV_Page*>& entry : by_distance) {
         const int distance = entry.first;
         bytes += PictureBytesOf(*entry.second);
         entry.second->ForEachItem([&](AV_SelectableItem& item) {
             if (distance < 0) {
                 item.RequestPictures(true);
-                sharp &= !item.picture() || !item.picture()->IsRendering();
+                if (item.picture() && item.picture()->IsRendering())
+                    not_yet_sharp_.insert(&item);
             } else if (distance > screens_kept * screen || bytes > picture_budget) {
                 item.ReleasePictures();
             } else if (distance > screens_asked * screen) {
                 item.WithdrawRequests();
-            } else if (sharp) {
+            } else if (not_yet_sharp_.empty()) {
                 item.RequestPictures(false);
             }
         });
     }
     ReportDisplayedPhotos();
+}
+
+// The neighbours have their turn when the last one in sight is there.
+void AV_PageManager::PictureArrived(AV_SelectableItem& item) {
+    if (auto* photo = dynamic_cast<AV_Photo*>(&item))
+        photo->ReportWhenDisplayed();
+    const bool is_done = !item.picture() || !item.picture()->IsRendering();
+    if (is_done && not_yet_sharp_.erase(&item) != 0 && not_yet_sharp_.empty())
+        RequestPictures();
 }
 
 void AV_PageManager::ReportDisplayedPhotos() {

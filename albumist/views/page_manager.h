@@ -12,6 +12,7 @@
 #pragma once
 
 #include <unordered_map>
+#include <unordered_set>
 
 #include "albumist/views/page.h"
 
@@ -34,6 +35,8 @@ public:
     // where everything is now.
     void AnimateChanges(const AV_Items& added, bool glide);
 
+    void ShowNewLooks(const ici::Value& photos); // Without an update: only these have changed.
+
     void ScrollTo(const platform::Rect& visible); // The part of the scene in the client area.
     bool IsInView(const AV_Page& page) const { return DistanceFromView(page) < 0; }
     bool IsPageFullyVisible(const AV_Page& page) const;
@@ -43,6 +46,7 @@ public:
     void UpdatePage(AV_Page& page);
     void UpdateLayers();
     void RequestPictures();
+    void PictureArrived(AV_SelectableItem& item); // Also when none is going to come.
 
 private:
     // From the front to the back.
@@ -89,5 +93,7 @@ private:
     std::unordered_map<const ici::Object*, Entry> items_;
     uint64_t updates_ = 0;
     bool changes_wait_ = false; // For AnimateChanges.
+    // In sight, since the pictures were last asked for. They are compared only: some may be gone.
+    std::unordered_set<const AV_SelectableItem*> not_yet_sharp_;
     std::vector<RC_Ptr<AV_Page>> pages_;
 };

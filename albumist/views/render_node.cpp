@@ -121,7 +121,7 @@ bool AV_GODRenderNode::IsExact(const GOD_Proxy& proxy) const {
 void AV_GODRenderNode::OnProxyReady(void* node, const RC_Ptr<GOD_Proxy>& proxy) {
     AV_GODRenderNode& self = *static_cast<AV_GODRenderNode*>(node);
     AB_AlbumView& view = self.item_.view();
-    const ANIM_Lock lock(view);
+    ANIM_Lock lock(view);
     const bool exact = self.IsExact(*proxy);
     if (exact) {
         self.rendering_ = false;
@@ -130,17 +130,19 @@ void AV_GODRenderNode::OnProxyReady(void* node, const RC_Ptr<GOD_Proxy>& proxy) 
     if (exact || !self.proxy_)
         self.ShowProxy(proxy);
     self.item_.OnPictureArrived();
-    view.PictureArrived();
+    view.PictureArrived(self.item_);
+    lock.DrawSoon();
 }
 
 // The request is not repeated: it would fail again.
 void AV_GODRenderNode::OnRenderError(O_RenderRecord&, std::string_view) {
     AB_AlbumView& view = item_.view();
-    const ANIM_Lock lock(view);
+    ANIM_Lock lock(view);
     rendering_ = false;
     ForgetPredecessor();
     item_.OnPictureArrived();
-    view.PictureArrived();
+    view.PictureArrived(item_);
+    lock.DrawSoon();
 }
 
 // ---- Showing

@@ -124,6 +124,7 @@ void AV_SelectableItem::SetOpacity(int alpha) {
         return;
     clip_quad_.SetAlpha(alpha);
     area_fill_.SetAlpha(alpha);
+    content_group_.Show(alpha != 0); // What nobody sees is not drawn either.
 }
 
 void AV_SelectableItem::SetClipped(bool clipped) {

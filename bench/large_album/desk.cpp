@@ -53,16 +53,19 @@ Desk& Desk::Get() {
 Desk::Desk(std::string home) : home_(std::move(home)) {
     const std::jthread upright(write_photo, SystemPath(home_ + "upright"), 3000, 4000);
     write_photo(SystemPath(home_ + "lying"), 4000, 3000);
+    write_photo(SystemPath(home_ + "small upright"), 900, 1200);
+    write_photo(SystemPath(home_ + "small lying"), 1200, 900);
 }
 
-std::vector<std::string> Desk::NewPhotos() {
+std::vector<std::string> Desk::NewBox(size_t count, const std::string& kind) {
     const std::string folder = home_ + "box" + std::to_string(++boxes_) + "\\";
     std::filesystem::create_directory(SystemPath(folder));
     std::vector<std::string> photos;
-    for (size_t i = 0; i < photo_count; i++) {
+    for (size_t i = 0; i < count; i++) {
         photos.push_back(folder + std::to_string(i) + ".jpg");
-        std::filesystem::create_hard_link(SystemPath(home_ + (i % 5 == 2 ? "upright" : "lying")),
-                                          SystemPath(photos.back()));
+        std::filesystem::create_hard_link(
+            SystemPath(home_ + kind + (i % 5 == 2 ? "upright" : "lying")),
+            SystemPath(photos.back()));
     }
     return photos;
 }
@@ -79,6 +82,7 @@ int Desk::RunProgram(const std::function<void()>& person) {
     MoveWindow(*GetMainFrame(), screen);
     MakeProbe();
     in_front = std::jthread([&] {
+        pthread_setname_np(pthread_self(), "person");
         WaitUntil([] { return GetWindowRect(*GetMainFrame()) == screen; });
         person();
         Do([] {

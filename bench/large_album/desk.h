@@ -1,4 +1,4 @@
-// The whole program on a display of its own, with a box of 500 photos of 12 megapixels beside it.
+// The whole program on a display of its own, with boxes of photos beside it.
 // It runs its own loop by the real clock; a benchmark sits in front of it on another thread, as a
 // person would, and asks the program's thread whenever it wants to see or do more than the mouse
 // can.
@@ -36,7 +36,8 @@ public:
 
     const std::string& home() const { return home_; }
     // Files that the program has never seen, so that it remembers nothing of them.
-    std::vector<std::string> NewPhotos();
+    std::vector<std::string> NewPhotos() { return NewBox(photo_count, ""); }
+    std::vector<std::string> NewSmallPhotos(size_t count) { return NewBox(count, "small "); }
 
     // On the program's thread, as a command would be; returns when it is done.
     void Do(const std::function<void()>& work);
@@ -57,6 +58,7 @@ public:
 
 private:
     explicit Desk(std::string home);
+    std::vector<std::string> NewBox(size_t count, const std::string& kind);
     int RunProgram(const std::function<void()>& person);
     void MakeProbe();
     void RunOnProgramThread(std::function<void()> work);

@@ -1,6 +1,6 @@
-// What a person waits for in an album of 500 photos of 12 megapixels, in the real program with a
-// window of 1920 x 1080. All times are those of the clock on the wall, and counters are in seconds
-// unless they say otherwise.
+// What a person waits for in an album of 500 photos of 12 megapixels, and on a contact sheet of
+// 2,500 small ones, in the real program with a window of 1920 x 1080. All times are those of the
+// clock on the wall, and counters are in seconds unless they say otherwise.
 #include <benchmark/benchmark.h>
 
 #include <sys/resource.h>
@@ -63,9 +63,9 @@ Desk& DeskWithAlbum() {
     return desk;
 }
 
-// Of the second page, which is in sight at the start. On the program's thread.
-const AV_Photo* FirstPhoto() {
-    const AV_Page* page = Desk::view().page_manager()->GetPage(2);
+// On the program's thread. The second page is in sight at the start.
+const AV_Photo* FirstPhoto(int page_number = 2) {
+    const AV_Page* page = Desk::view().page_manager()->GetPage(page_number);
     return page && !page->photos().empty() ? page->photos().front().get() : nullptr;
 }
 
@@ -181,6 +181,59 @@ void Click(benchmark::State& state) {
         mouse.Release();
         desk.WaitForAnswer();
         state.SetIterationTime(taken.Seconds());
+    }
+}
+
+// ---- A contact sheet
+
+void MakeContactSheet(int rows, int columns) {
+    ASG_Orchestrator& settings = *Desk::document().settings();
+    settings.SetAlbumType(ASG_AlbumType::contact_sheet);
+    settings.SetContactRows(rows);
+    settings.SetContactColumns(columns);
+    if (settings.CommitSettings())
+        Desk::document().Checkpoint();
+}
+
+// The longest time without an answer until all is there again.
+double SilenceDuring(Desk& desk, const std::function<void()>& step) {
+    SilenceMeter silence;
+    step();
+    desk.WaitUntil([] {
+        return !Desk::IsImporting() && Desk::IsSharp() && GetApp().core().AreWorkersQuiet();
+    });
+    return silence.Stop();
+}
+
+void ContactSheet(benchmark::State& state) {
+    constexpr int side = 50;
+    Desk& desk = Desk::Get();
+    BeginNewAlbum(desk);
+    desk.Do([] { MakeContactSheet(side, side); });
+    Rest(desk);
+    const std::vector<std::string> files = desk.NewSmallPhotos(side * side);
+    const std::function<void()> changes[] = {
+        [] { Desk::document().photos().PhotoRemove(FirstPhoto(1)->GetScriptObject()); },
+        [] { Desk::document().Undo(); },
+        [] { Desk::document().Redo(); },
+        [] { MakeContactSheet(side + 10, side - 5); },
+        [&] { Desk::document().DoSave(desk.home() + "sheet.album"); },
+    };
+    for (auto _ : state) {
+        const double used_before = desk.ProcessorSeconds();
+        const Stopwatch taken;
+        state.counters["silence"] = SilenceDuring(desk, [&] { AddPhotos(desk, files); });
+        state.SetIterationTime(taken.Seconds());
+        state.counters["processor"] = desk.ProcessorSeconds() - used_before;
+        double longest = 0;
+        for (const std::function<void()>& change : changes)
+            longest = std::max(longest, SilenceDuring(desk, [&] {
+                                   desk.Do([&] {
+                                       change();
+                                       Desk::document().Checkpoint();
+                                   });
+                               }));
+        state.counters["silence when changed"] = longest;
     }
 }
 
@@ -321,6 +374,8 @@ BENCHMARK(WholeAlbum)->Apply(Timed<1>)->Repetitions(1);
 BENCHMARK_CAPTURE(Print, all, {})->Apply(Timed<1>)->Repetitions(1);
 BENCHMARK_CAPTURE(Print, few, {1, 2, 3})->Apply(Timed<1>)->Repetitions(1);
 BENCHMARK(Export)->Apply(Timed<1>)->Repetitions(1);
+// The last one: the next new album would be a contact sheet too.
+BENCHMARK(ContactSheet)->Apply(Timed<1>)->Repetitions(1);
 
 } // namespace
 

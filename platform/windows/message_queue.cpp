@@ -102,6 +102,11 @@ bool PostMessage(WindowHandle window, uint32_t message, WParam wparam, LParam lp
     return queue && queue->Post(Stamp({window, message, wparam, lparam, 0, {}}));
 }
 
+bool PostPatientMessage(WindowHandle window, uint32_t message, WParam wparam) {
+    const std::shared_ptr<ThreadQueue> queue = ThreadQueue::Of(window);
+    return queue && queue->PostPatient(Stamp({window, message, wparam, 0, 0, {}}));
+}
+
 void Notify(WindowHandle window, uint32_t message, WParam wparam, LParam lparam) {
     Receiver receiver = FindReceiver(window);
     if (receiver.procedures)

@@ -32,6 +32,9 @@ LResult DispatchMessage(const Message& message);
 LResult SendMessage(WindowHandle window, uint32_t message, WParam wparam = 0, LParam lparam = 0);
 // False when there is no such window, its thread has ended, or its queue is full.
 bool PostMessage(WindowHandle window, uint32_t message, WParam wparam = 0, LParam lparam = 0);
+// The same for what may come in crowds, such as the replies of workers: after a few milliseconds of
+// them, input and painting have their turn.
+bool PostPatientMessage(WindowHandle window, uint32_t message, WParam wparam = 0);
 // Messages without a window. The thread must have fetched a message or made a window before.
 bool PostThreadMessage(std::thread::id thread, uint32_t message);
 void PostQuitMessage(int exit_code);

@@ -66,11 +66,11 @@ void ThreadQueue::Arrive() {
     wake_.notify_all();
 }
 
-bool ThreadQueue::Post(const Message& message) {
+bool ThreadQueue::Post(const Message& message, Messages& messages) {
     const std::lock_guard lock(mutex_);
-    if (closed_ || posted_.size() >= most_posted)
+    if (closed_ || messages.size() >= most_posted)
         return false;
-    posted_.push_back(message);
+    messages.push_back(message);
     Arrive();
     return true;
 }
@@ -137,7 +137,8 @@ void ThreadQueue::Wake() {
 
 void ThreadQueue::Forget(WindowHandle window) {
     const std::lock_guard lock(mutex_);
-    std::erase_if(posted_, [&](const Message& message) { return message.window == window; });
+    for (Messages* messages : {&posted_, &patient_})
+        std::erase_if(*messages, [&](const Message& message) { return message.window == window; });
     std::erase_if(timers_, [&](const Timer& timer) { return timer.window == window; });
 }
 
@@ -170,6 +171,7 @@ void ThreadQueue::Close() {
     closed_ = true;
     dropped.swap(sent_);
     posted_.clear();
+    patient_.clear();
     input_.clear();
     timers_.clear();
 }
@@ -232,43 +234,65 @@ bool MessageRange::IncludesWindow(WindowHandle candidate) const {
 
 bool ThreadQueue::Fetch(Message& message, const MessageRange& range, bool remove) {
     AnswerSent();
-    const bool found = FetchPosted(message, range, remove) || FetchInput(message, range, remove) ||
-                       FetchPaint(message, range) || FetchTimer(message, range, remove);
+    const bool found = FetchPosted(message, range, remove) ||
+                       FetchByTurns(message, range, remove) || FetchTimer(message, range, remove);
     if (found && remove)
         newest = message;
     return found;
 }
 
+// Input and painting come first. Then patient messages have a while for themselves, however much
+// input there is.
+bool ThreadQueue::FetchByTurns(Message& message, const MessageRange& range, bool remove) {
+    constexpr uint64_t turn = 5;
+    const uint64_t now = GetHost().Now();
+    if (std::exchange(others_were_served_, false))
+        patient_until_ = now + turn;
+    if (now < patient_until_ && Find(patient_, message, range, remove))
+        return true;
+    if (FetchInput(message, range, remove) || FetchPaint(message, range)) {
+        others_were_served_ = remove;
+        return true;
+    }
+    return Find(patient_, message, range, remove);
+}
+
 bool ThreadQueue::FetchPosted(Message& message, const MessageRange& range, bool remove) {
+    if (Find(posted_, message, range, remove))
+        return true;
+    const std::lock_guard lock(mutex_);
+    if (!quit_ || !posted_.empty())
+        return false;
+    message = {.message = WM_QUIT, .wparam = static_cast<WParam>(exit_code_)};
+    quit_ = !remove;
+    return true;
+}
+
+bool ThreadQueue::Find(Messages& messages, Message& message, const MessageRange& range,
+                       bool remove) {
     std::unique_lock lock(mutex_);
-    auto at = posted_.begin();
+    auto at = messages.begin();
     if (range.window != 0) {
         // Whose child a window is only the tree knows, which must not be asked under this lock.
-        const std::deque<Message> copy = posted_;
+        const Messages copy = messages;
         lock.unlock();
         const auto found = std::find_if(copy.begin(), copy.end(),
                                         [&](const Message& m) { return range.Includes(m); });
         lock.lock();
         // Only this thread takes messages out, and new ones come behind them.
-        at = posted_.begin() + (found - copy.begin());
+        at = messages.begin() + (found - copy.begin());
         if (found == copy.end())
             return false;
     } else if (range.first != 0 || range.last != 0) {
-        at = std::find_if(posted_.begin(), posted_.end(),
+        at = std::find_if(messages.begin(), messages.end(),
                           [&](const Message& m) { return range.Includes(m.message); });
     }
-    if (at != posted_.end()) {
-        message = *at;
-        if (remove)
-            posted_.erase(at);
-        return true;
-    }
-    if (quit_ && posted_.empty()) {
-        message = {.message = WM_QUIT, .wparam = static_cast<WParam>(exit_code_)};
-        quit_ = !remove;
-        return true;
-    }
-    return false;
+    if (at == messages.end())
+        return false;
+    message = *at;
+    if (remove)
+        messages.erase(at);
+    return true;
 }
 
 bool ThreadQueue::FetchInput(Message& message, const MessageRange& range, bool remove) {

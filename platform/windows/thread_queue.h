@@ -69,7 +69,8 @@ public:
     std::thread::id thread() const { return thread_; }
 
     // ---- From any thread
-    bool Post(const Message& message);
+    bool Post(const Message& message) { return Post(message, posted_); }
+    bool PostPatient(const Message& message) { return Post(message, patient_); }
     void PostInput(RawInput input);
     // Runs `call` on this queue's thread the next time it looks for messages. False when it ended.
     bool Run(std::function<void()> call);
@@ -108,7 +109,11 @@ private:
         uint64_t due = 0;
     };
 
+    using Messages = std::deque<Message>;
+    bool Post(const Message& message, Messages& messages);
+    bool Find(Messages& messages, Message& message, const MessageRange& range, bool remove);
     bool FetchPosted(Message& message, const MessageRange& range, bool remove);
+    bool FetchByTurns(Message& message, const MessageRange& range, bool remove);
     bool FetchInput(Message& message, const MessageRange& range, bool remove);
     bool FetchPaint(Message& message, const MessageRange& range);
     bool FetchTimer(Message& message, const MessageRange& range, bool remove);
@@ -119,7 +124,8 @@ private:
     std::condition_variable wake_;
     uint64_t arrivals_ = 0;
     bool closed_ = false;
-    std::deque<Message> posted_;
+    Messages posted_;
+    Messages patient_;
     std::deque<RawInput> input_;
     std::deque<std::function<void()>> sent_;
     std::atomic<bool> has_sent_ = false;
@@ -128,7 +134,9 @@ private:
     bool quit_ = false;
     int exit_code_ = 0;
 
-    std::deque<InputMessage> ready_; // Only its own thread's, like the next ones.
+    std::deque<InputMessage> ready_;  // Only its own thread's, like the next ones.
+    bool others_were_served_ = false; // Than patient messages,
+    uint64_t patient_until_ = 0;      // which now come first until then.
     std::chrono::milliseconds wait_in_vain_{0};
     std::string key_text_;
     std::shared_ptr<const Composition> composition_;

@@ -93,6 +93,27 @@ TEST_F(Windows, MessagesAreFetchedByKindAndEndWithQuit) {
     EXPECT_NE(RegisterWindowMessage("another"), own);
 }
 
+TEST_F(Windows, NeitherACrowdOfMessagesNorEndlessPaintingHoldsTheOtherUp) {
+    std::vector<uint32_t> order;
+    const WindowHandle window = Top([&](WindowHandle w, uint32_t m, WParam wp, LParam lp) {
+        if (m != WM_PAINT && m != WM_USER)
+            return CallNextProcedure(w, m, wp, lp);
+        order.push_back(m);
+        ValidateRect(w);
+        if (order.size() < 5)
+            InvalidateRect(w);
+        return LResult{0};
+    });
+    host.AdvanceClock(10);
+    host.AdvanceClock(10);
+    order.clear();
+    InvalidateRect(window);
+    PostPatientMessage(window, WM_USER);
+    PostPatientMessage(window, WM_USER);
+    host.RunUntilIdle();
+    EXPECT_THAT(order, ElementsAre(WM_PAINT, WM_USER, WM_USER, WM_PAINT, WM_PAINT));
+}
+
 TEST_F(Windows, ThreadsSendToEachOtherWithoutLockingUp) {
     const WindowHandle here = Top([](WindowHandle w, uint32_t m, WParam wp, LParam lp) {
         return m == WM_USER ? static_cast<LResult>(wp * 2) : CallNextProcedure(w, m, wp, lp);

@@ -14,6 +14,11 @@ GOD_Proxy::~GOD_Proxy() {
     gob_->RemoveProxy(*this);
 }
 
+void GOD_Proxy::SetPixels(VWDX_Pixels pixels) {
+    pixels_ = std::move(pixels);
+    requests_ = std::max(requests_ - 1, 0);
+}
+
 GOD_Proxy::GOD_ProxyClient* GOD_Proxy::FindClient(void* user) {
     const auto found = std::ranges::find(clients_, user, &GOD_ProxyClient::user);
     return found == clients_.end() ? nullptr : &*found;
@@ -22,7 +27,7 @@ GOD_Proxy::GOD_ProxyClient* GOD_Proxy::FindClient(void* user) {
 void GOD_Proxy::AddClient(GOD_ProxyCallback callback, void* user, int priority) {
     if (GOD_Manager* manager = GOD_Manager::Current(); manager && clients_.empty()) {
         manager->worker().Post(gob_->MakeRenderRequest(*this, priority));
-        requested_ = true;
+        ++requests_;
     }
     if (GOD_ProxyClient* client = FindClient(user))
         client->callback = callback;
@@ -34,14 +39,16 @@ void GOD_Proxy::RemoveClient(void* user) {
     const RC_Ptr<GOD_Proxy> held = this;
     std::erase_if(clients_, [&](const GOD_ProxyClient& client) { return client.user == user; });
     GOD_Manager* manager = GOD_Manager::Current();
-    if (!clients_.empty() || !manager || !std::exchange(requested_, false))
+    if (!clients_.empty() || !manager)
         return;
     const auto is_for_this = [this](const AS_Message& message) {
         const auto* request = dynamic_cast<const GOD_RenderRequest*>(&message);
         return request && request->IsFor(*this);
     };
-    while (manager->worker().CancelIf(is_for_this)) {
-    }
+    // Each look goes through all that waits, which may be thousands.
+    for (int left = std::exchange(requests_, 0); left > 0; --left)
+        if (!manager->worker().CancelIf(is_for_this))
+            return;
 }
 
 void GOD_Proxy::ClearClients() {

@@ -46,7 +46,7 @@ public:
 
     // Null until they have come, and while they are hidden.
     const VWDX_Pixels* GetPixels() const { return hidden_ || !HasPicture() ? nullptr : &pixels_; }
-    void SetPixels(VWDX_Pixels pixels) { pixels_ = std::move(pixels); }
+    void SetPixels(VWDX_Pixels pixels);
     bool HasPicture() const { return !pixels_.empty(); }
     void HidePixels() { hidden_ = true; }
     void RestorePixels() { hidden_ = false; }
@@ -80,7 +80,7 @@ private:
     const double rotation_;
     VWDX_Pixels pixels_;
     bool hidden_ = false;
-    bool requested_ = false; // The worker may have a request for it.
+    int requests_ = 0; // So many may wait at the worker.
     int users_ = 0;
     std::vector<GOD_ProxyClient> clients_;
 };

@@ -112,6 +112,7 @@ std::string PZ_Analyser::WriteColourTableText(std::span<const uint8_t> lattice) 
                        "\ninput-space RGB\noutput-space RGB\nendheader\n"
                        "input-bounds 0:255 0:255 0:255\noutput-bounds 0:255 0:255 0:255\n"
                        "distribution\n";
+    text.reserve(text.size() + 3 * 1024 + 4 * lattice.size());
     for (int axis = 0; axis < 3; ++axis)
         for (int level = 0; level <= 255; ++level)
             text += std::to_string(level) + (level == 255 ? '\n' : ' ');

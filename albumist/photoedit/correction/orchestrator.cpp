@@ -88,10 +88,11 @@ std::string PZ_Orchestrator::BuildTable(const std::string& path, int media) {
     const PZ_PathEntry* entry = NeedAnalysis(path);
     if (!entry)
         return "";
-    const auto table = analyser_.BuildColourTable(*entry->analysis, entry->exif, media);
+    std::optional<std::string> table =
+        analyser_.BuildColourTable(*entry->analysis, entry->exif, media);
     if (!table)
         ShowErrorMessage(IDS_CORRECTION_FAILED);
-    return table.value_or("");
+    return std::move(table).value_or("");
 }
 
 bool PZ_Orchestrator::PreparePaths(std::span<const std::string> paths) {
@@ -143,6 +144,7 @@ PZ_Orchestrator::PZ_PathEntry* PZ_Orchestrator::Find(const std::string& path) {
 void PZ_Orchestrator::StartAnalysis(const std::string& path, PZ_PathEntry& entry, bool urgent) {
     Withdraw(entry);
     entry.request = ++last_request_;
+    ++requests_;
     auto request =
         std::make_unique<PZ_RenderRequest>(address(), path, entry.request, urgent,
                                            std::make_unique<PZ_RenderReply>(path, entry.request));
@@ -152,9 +154,14 @@ void PZ_Orchestrator::StartAnalysis(const std::string& path, PZ_PathEntry& entry
 }
 
 void PZ_Orchestrator::Withdraw(PZ_PathEntry& entry) {
-    const uint64_t number = std::exchange(entry.request, 0);
+    const uint64_t number = TakeRequest(entry);
     if (BGD_PixreadHandler* worker = BGD_PixreadHandler::Current(); worker && number)
         worker->CancelIf([number](const AS_Message& each) { return IsRequestFor(each, number); });
+}
+
+uint64_t PZ_Orchestrator::TakeRequest(PZ_PathEntry& entry) {
+    requests_ -= entry.request != 0;
+    return std::exchange(entry.request, 0);
 }
 
 bool PZ_Orchestrator::IsRequestFor(const AS_Message& message, uint64_t number) {
@@ -168,7 +175,7 @@ bool PZ_Orchestrator::PZ_PathEntry::HasPicture() const {
 
 void PZ_Orchestrator::Analyse(const std::string& path, PZ_PathEntry& entry) {
     const PZ_Picture picture = entry.picture.get();
-    entry.request = 0;
+    TakeRequest(entry);
     entry.analysis = analyser_.AnalyseImage(picture, ask_media_());
     entry.exif = picture.exif;
     ++untold_analyses_;
@@ -187,10 +194,8 @@ void PZ_Orchestrator::OnRenderReply(const std::string& path, uint64_t request) {
 // Whoever hears of it looks at the whole album again. A reply follows on each request, also when
 // its picture was taken before, so none is forgotten.
 void PZ_Orchestrator::TellOfAnalyses() {
-    constexpr int enough = 16;
-    const bool more_to_come =
-        std::ranges::any_of(entries_, [](const auto& each) { return each.second.request != 0; });
-    if (untold_analyses_ == 0 || (more_to_come && untold_analyses_ < enough))
+    const size_t enough = std::max<size_t>(16, entries_.size() / 128);
+    if (untold_analyses_ == 0 || (requests_ > 0 && untold_analyses_ < enough))
         return;
     untold_analyses_ = 0;
     on_analyses_();

@@ -60,6 +60,7 @@ private:
     PZ_PathEntry* Find(const std::string& path); // Complains of a path that is not in use.
     void StartAnalysis(const std::string& path, PZ_PathEntry& entry, bool urgent);
     void Withdraw(PZ_PathEntry& entry);
+    uint64_t TakeRequest(PZ_PathEntry& entry);
     void Analyse(const std::string& path, PZ_PathEntry& entry); // Waits for the picture.
     void OnRenderReply(const std::string& path, uint64_t request);
     void StopWaitingFor(const std::string& path);
@@ -70,11 +71,12 @@ private:
 
     const std::function<int()> ask_media_;
     const std::function<void()> on_analyses_;
-    int untold_analyses_ = 0;
+    size_t untold_analyses_ = 0;
     std::optional<int> media_; // What the corrections so far were made for.
     PZ_Analyser analyser_;
     PZ_PathMap entries_;
     uint64_t last_request_ = 0;
+    size_t requests_ = 0; // How many entries await a picture.
     std::set<std::string> awaited_;
     std::function<void()> on_arrival_; // While the progress dialog is open.
 };

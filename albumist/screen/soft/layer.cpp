@@ -38,6 +38,9 @@ public:
     }
 
 private:
+    // From here on it pays to cut what they all meet into strips.
+    static constexpr size_t many = 100;
+
     // A part of an operand's item that lies in the damage.
     struct Piece {
         const vwd_layer_item* item;
@@ -57,12 +60,22 @@ private:
         vwd_area covered; // By the pieces.
     };
 
+    // When a thousand items have changed, the damage is a long list that each of them meets.
+    vwd_area InDamage(const vwd_area& area) {
+        if (!vwd_may_meet(area, damage_))
+            return {};
+        const size_t items = a_.layer.items.size() + b_.layer.items.size();
+        if (damage_.bands.size() < vwd_striped_area::worth_it || area.complemented || items < many)
+            return vwd_area_intersect(context_, area, damage_);
+        if (damage_strips_.empty())
+            damage_strips_.Cut(context_, damage_);
+        return damage_strips_.Intersect(context_, area);
+    }
+
     void CutOut() {
         for (size_t i = 0; i < result_.items.size(); ++i) {
             vwd_layer_item& item = result_.items[i];
-            if (!vwd_may_meet(item.area, damage_))
-                continue;
-            vwd_area cut = vwd_area_intersect(context_, item.area, damage_);
+            vwd_area cut = InDamage(item.area);
             if (cut.empty())
                 continue;
             vwd_area_subtract_in_place(context_, item.area, cut);
@@ -73,9 +86,7 @@ private:
     void Collect(Operand& operand) {
         vwd_area_sum covered(context_);
         for (const vwd_layer_item& item : operand.layer.items) {
-            if (!vwd_may_meet(item.area, damage_))
-                continue;
-            vwd_area part = vwd_area_intersect(context_, item.area, damage_);
+            vwd_area part = InDamage(item.area);
             if (part.empty())
                 continue;
             covered.Add(part);
@@ -130,7 +141,6 @@ private:
     }
 
     vwd_area Intersect(Piece& a, Piece& b) {
-        constexpr size_t many = 100;
         Piece& longer = a.area.bands.size() > b.area.bands.size() ? a : b;
         const vwd_area& other = &longer == &a ? b.area : a.area;
         if (longer.area.bands.size() < vwd_striped_area::worth_it || other.complemented ||
@@ -253,6 +263,7 @@ private:
     Operand a_;
     Operand b_;
     vwd_area damage_;
+    vwd_striped_area damage_strips_;
     std::unordered_map<size_t, vwd_area> cuts_; // What items of the result had in the damage.
     std::vector<vwd_area> voids_;
     vwd_area_sum changed_;

@@ -113,7 +113,8 @@ VQK_RedrawLock::VQK_RedrawLock(const VQK_Control* any_in_window)
 // A frame can fail, and no exception may follow one that is under way.
 VQK_RedrawLock::~VQK_RedrawLock() noexcept(false) {
     if (scene_)
-        scene_->Unlock(std::uncaught_exceptions() == exceptions_);
+        scene_->Unlock((draws_ || scene_->IsAreaOutdated()) &&
+                       std::uncaught_exceptions() == exceptions_);
 }
 
 int VQK_GetWheelScrollLines() {

@@ -102,12 +102,14 @@ public:
     explicit VQK_RedrawLock(const VQK_Control& any_in_window) : VQK_RedrawLock(&any_in_window) {}
     explicit VQK_RedrawLock(const VQK_Control* any_in_window); // Null locks nothing.
     ~VQK_RedrawLock() noexcept(false);
+    void LeaveDrawing() { draws_ = false; } // Somebody else is going to draw that frame.
     VQK_RedrawLock(const VQK_RedrawLock&) = delete;
     VQK_RedrawLock& operator=(const VQK_RedrawLock&) = delete;
 
 private:
     std::shared_ptr<VQK_Scene> scene_;
     int exceptions_ = std::uncaught_exceptions();
+    bool draws_ = true;
 };
 
 // The lines that one notch of the wheel scrolls.

@@ -33,6 +33,7 @@ public:
     void Unlock(bool draw = true);
     void Expose(const platform::Rect* rect, platform::DeviceContext* target);
     void UpdateOutputArea();
+    bool IsAreaOutdated() const { return area_outdated_; }
 
 private:
     void Render();

@@ -1,6 +1,7 @@
 #include "printcom/job_engine.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/base/file.h"
 #include "platform/base/registry.h"
@@ -27,33 +28,41 @@ void FitModeToPrinter(DEVMODE& mode, const std::string& printer_name) {
         DocumentProperties(*printer, mode);
 }
 
-// False when the spooler's disk may be too full for the job. A file needs none of it.
-bool CheckDiskSpace(const RXPC_Job& job, const RXPC_JobScriptParts& script) {
-    if (job.names.output == file_port)
-        return true;
-    const std::string folder =
-        ReadRegistryText("HKEY_LOCAL_MACHINE\\System\\CurrentControlSet\\Control\\Print\\Printers",
-                         "DefaultSpoolDirectory")
-            .value_or("C:\\var\\spool");
-    double needed = 0;
-    DoAside([&] { needed = RXPC_EstimateSpoolBytes(script.head, script.rest); });
-    const auto free_bytes = GetDiskFreeSpace(folder);
-    return needed <= 0 || !free_bytes || static_cast<double>(*free_bytes) > needed;
+// The disk can fall silent at any time. So this owns all that it uses, and a person can leave it
+// behind.
+void DoOnDisk(const std::function<void()>& work) {
+    if (!DoAside(work))
+        throw ObjectError(E_ABORT);
 }
 
-// Empty after a failure, of which nothing is left.
-std::string WriteTemporaryFile(const RXPC_JobScriptParts& script, std::error_code& error) {
-    const std::string path = GetTempFileName("", error);
-    if (path.empty())
-        return {};
-    File file(path, Open::writing, error);
-    if (file && file.Write(script.head.data(), script.head.size(), error) &&
-        file.Write(script.rest.data(), script.rest.size(), error) && file.Close(error))
-        return path;
-    std::error_code ignored;
-    DeleteFile(path, ignored);
-    return {};
-}
+// A job's script on its way to the server. It goes with the last who knows it, unless the server
+// has taken it.
+class JobFile {
+public:
+    JobFile() = default;
+    JobFile(const JobFile&) = delete;
+    ~JobFile() { Delete(); }
+
+    void Write(const RXPC_JobScriptParts& script) {
+        path = GetTempFileName("", error);
+        if (path.empty())
+            return;
+        File file(path, Open::writing, error);
+        if (!file || !file.Write(script.head.data(), script.head.size(), error) ||
+            !file.Write(script.rest.data(), script.rest.size(), error) || !file.Close(error))
+            Delete();
+    }
+
+    std::string path; // Empty after a failure.
+    std::error_code error;
+
+private:
+    void Delete() {
+        std::error_code ignored;
+        if (!path.empty())
+            DeleteFile(std::exchange(path, {}), ignored);
+    }
+};
 
 } // namespace
 
@@ -129,51 +138,73 @@ bool RXPC_JobEngine::WriteJobScript(const std::string& client_script,
     return document && WriteFile(path, RXPC_MakeJobScript(job_, *document), error);
 }
 
+RXPC_JobEngine::DocumentPtr RXPC_JobEngine::ReadDocument(const std::string& client_script) {
+    // The script of a large album has many megabytes.
+    const auto document = std::make_shared<Document>();
+    DoOnDisk([document, client_script] {
+        std::error_code error;
+        document->script = ReadFile(client_script, error).value_or("");
+    });
+    const auto text = RXPC_FindDocument(document->script);
+    document->text = text.value_or("");
+    return text ? document : nullptr;
+}
+
+// False when the spooler's disk may be too full for the job. A file needs none of it.
+bool RXPC_JobEngine::HasRoomFor(const RXPC_Job& job, const DocumentPtr& document) {
+    if (job.names.output == file_port)
+        return true;
+    const std::string folder =
+        ReadRegistryText("HKEY_LOCAL_MACHINE\\System\\CurrentControlSet\\Control\\Print\\Printers",
+                         "DefaultSpoolDirectory")
+            .value_or("C:\\var\\spool");
+    const auto needed = std::make_shared<double>(0);
+    DoOnDisk([needed, job, document] {
+        const RXPC_JobScriptParts script = RXPC_MakeJobScriptParts(job, document->text);
+        *needed = RXPC_EstimateSpoolBytes(script.head, script.rest);
+    });
+    const auto free_bytes = GetDiskFreeSpace(folder);
+    return *needed <= 0 || !free_bytes || static_cast<double>(*free_bytes) > *needed;
+}
+
 std::optional<int32_t> RXPC_JobEngine::RunJob(const std::string& client_script) {
     if (!set_up_ || job_.destination == InvalidPrintDestination)
         return std::nullopt;
     job_.one_page_per_job = RXPC_PrinterSettings(job_.driver_model).PrintsOnePagePerJob();
     // A copy, since events arrive meanwhile and their receiver may set up another job.
     const RXPC_Job job = job_;
-    // The script of a large album has many megabytes.
-    std::error_code error;
-    std::string text;
-    DoAside([&] { text = ReadFile(client_script, error).value_or(""); });
-    const auto document = RXPC_FindDocument(text);
-    if (!document)
-        return std::nullopt;
-    if (!CheckDiskSpace(job, RXPC_MakeJobScriptParts(job, *document)) &&
-        !RXPC_AskYesNo(IDS_DISK_NEARLY_FULL))
+    const DocumentPtr document = ReadDocument(client_script);
+    if (!document || (!HasRoomFor(job, document) && !RXPC_AskYesNo(IDS_DISK_NEARLY_FULL)))
         return std::nullopt;
     if (!job.IsSplit())
-        return SendJob(job, *document);
+        return SendJob(job, document);
 
     std::optional<int32_t> id = 0;
     RXPC_Job one = job;
     for (int32_t i = 0; i < job.page_count && id; i++) {
         one.current_page = job.only_pages.empty() ? i + 1 : job.only_pages[static_cast<size_t>(i)];
         one.document_name = job.document_name + " - " + std::to_string(one.current_page);
-        id = SendJob(one, *document);
+        id = SendJob(one, document);
     }
     return id;
 }
 
-std::optional<int32_t> RXPC_JobEngine::SendJob(const RXPC_Job& job, std::string_view document) {
+std::optional<int32_t> RXPC_JobEngine::SendJob(const RXPC_Job& job, const DocumentPtr& document) {
     if (job.destination == PrintToPrintProcessor) {
-        const std::string script = RXPC_MakeJobScript(job, document);
+        const std::string script = RXPC_MakeJobScript(job, document->text);
         const bool spooled = processor_.Spool(job.document_name, job.names.device, script);
         return spooled ? std::optional(0) : std::nullopt;
     }
-    std::error_code error;
-    std::string path;
-    DoAside([&] { path = WriteTemporaryFile(RXPC_MakeJobScriptParts(job, document), error); });
-    if (path.empty()) {
-        RXPC_Tell(IDS_CANNOT_WRITE_JOB, job.document_name, DescribeWriteReason(error));
+    const auto file = std::make_shared<JobFile>();
+    DoOnDisk([file, job, document] { file->Write(RXPC_MakeJobScriptParts(job, document->text)); });
+    if (file->path.empty()) {
+        RXPC_Tell(IDS_CANNOT_WRITE_JOB, job.document_name, DescribeWriteReason(file->error));
         return std::nullopt;
     }
-    if (const int32_t id = server_->RenderFile(job.document_name, path))
+    if (const int32_t id = server_->RenderFile(job.document_name, file->path)) {
+        file->path.clear();
         return id;
-    DeleteFile(path, error);
+    }
     RXPC_Tell(IDS_SERVER_LOST, job.document_name);
     return std::nullopt;
 }

@@ -30,14 +30,23 @@ public:
 
     bool WriteJobScript(const std::string& client_script, const std::string& path) const;
     // The number of the last job that went out, 0 on the print processor's road. Nothing when not
-    // all went out.
+    // all went out. Throws E_ABORT when a person did not want to wait for a disk.
     std::optional<int32_t> RunJob(const std::string& client_script);
 
     RXPC_ServerLink& server() const { return *server_; }
 
 private:
+    // What the client wrote. Work that was left behind may still read it.
+    struct Document {
+        std::string script;
+        std::string_view text = {}; // The part of the script that is the document.
+    };
+    using DocumentPtr = std::shared_ptr<const Document>;
+
     void TakePrinter(const platform::DEVNAMES& names);
-    std::optional<int32_t> SendJob(const RXPC_Job& job, std::string_view document);
+    static DocumentPtr ReadDocument(const std::string& client_script); // Null when it has none.
+    static bool HasRoomFor(const RXPC_Job& job, const DocumentPtr& document);
+    std::optional<int32_t> SendJob(const RXPC_Job& job, const DocumentPtr& document);
 
     RXPC_PrintProcessor& processor_;
     const std::shared_ptr<RXPC_ServerLink> server_ = std::make_shared<RXPC_ServerLink>();

@@ -84,14 +84,24 @@ auto RXPC_ServerLink::Ask(const Arguments&... arguments) {
     const auto server = server_; // An event may release the connection during the call.
     using Result = decltype((server.get()->*method)(arguments...));
     try {
-        return server ? (server.get()->*method)(arguments...) : Result();
+        const Result result = server ? (server.get()->*method)(arguments...) : Result();
+        is_held_up_ = false;
+        return result;
     } catch (const ObjectError& error) {
+        is_held_up_ = error.status() == RPC_E_TIMEOUT;
         const bool gone =
             error.status() == RPC_E_DISCONNECTED || error.status() == RPC_E_SERVER_DIED;
         if (gone && server_ == server)
             server_ = nullptr;
         return Result();
     }
+}
+
+template <auto method, typename... Arguments>
+auto RXPC_ServerLink::Tell(const Arguments&... arguments) {
+    constexpr std::chrono::milliseconds at_first{1000}, from_then_on{1};
+    const CallTimeLimit limit(is_held_up_ ? from_then_on : at_first);
+    return Ask<method>(arguments...);
 }
 
 bool RXPC_ServerLink::IsReachable() {
@@ -150,15 +160,15 @@ bool RXPC_ServerLink::HasMyJobs() {
 
 int32_t RXPC_ServerLink::CancelMyJobs() {
     pending_jobs_.clear();
-    return Ask<&RXPS_IPrintServer::CancelTasksOfClient>(ThisClient());
+    return Tell<&RXPS_IPrintServer::CancelTasksOfClient>(ThisClient());
 }
 
 int32_t RXPC_ServerLink::CancelMyCurrentJob() {
-    return Ask<&RXPS_IPrintServer::CancelCurrentTaskOfClient>(ThisClient());
+    return Tell<&RXPS_IPrintServer::CancelCurrentTaskOfClient>(ThisClient());
 }
 
 int32_t RXPC_ServerLink::CancelJob(int32_t id) {
-    return Ask<&RXPS_IPrintServer::CancelTask>(id);
+    return Tell<&RXPS_IPrintServer::CancelTask>(id);
 }
 
 int32_t RXPC_ServerLink::Progress(int32_t id, const std::string& name, int16_t percent) {

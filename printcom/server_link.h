@@ -39,6 +39,9 @@ private:
 
     template <auto method, typename... Arguments>
     auto Ask(const Arguments&... arguments);
+    // For orders to stop, which nobody waits for when the server is held up: it obeys when it can.
+    template <auto method, typename... Arguments>
+    auto Tell(const Arguments&... arguments);
 
     int32_t Progress(int32_t id, const std::string& name, int16_t percent);
     int32_t Complete(int32_t id, const std::string& name, int16_t percent,
@@ -52,4 +55,5 @@ private:
     std::shared_ptr<RXPC_IJobPrintCallback> client_sink_;
     std::set<int32_t> pending_jobs_; // If none, the server need not be asked.
     unsigned jobs_sent_ = 0;
+    bool is_held_up_ = false; // The server, perhaps by a silent disk.
 };

@@ -127,6 +127,26 @@ TEST_F(WholeRoad, APageComesOutUnderAnyName) {
     EXPECT_NEAR(mark.bottom, 257, 0.2);
 }
 
+// As when it reads from a disk that has fallen silent.
+TEST_F(WholeRoad, NobodyWaitsUntilAServerThatIsHeldUpHasStoppedItsJobs) {
+    const auto send_to_server = [](int signal) {
+        for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
+            std::ifstream children(thread.path() / "children");
+            for (pid_t child; children >> child;)
+                kill(child, signal);
+        }
+    };
+    QueueAndThen({"a", "b", "c", "d"}, [] {});
+    Await(host, [&] { return later_jobs.size() == 3; });
+    send_to_server(SIGSTOP);
+    const auto start = std::chrono::steady_clock::now();
+    for (const int32_t job : later_jobs)
+        queue->CancelJob(job);
+    queue->CancelMyJobs();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
+    send_to_server(SIGCONT);
+}
+
 TEST_F(WholeRoad, JobsAreCancelledWhileWaitingAndFromInsideAnEvent) {
     QueueAndThen({"1", "2", "3"}, [&] {
         EXPECT_EQ(queue->CancelJob(later_jobs[0]), 1);

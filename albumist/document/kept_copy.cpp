@@ -5,6 +5,7 @@
 
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_shell.h"
+#include "albumist/document/document_natives.h"
 #include "albumist/document/safe_write.h"
 #include "albumist/foundation/preferences.h"
 #include "albumist/foundation/script_call.h"
@@ -63,6 +64,13 @@ bool WriteCopy(const AB_AlbumDoc& document, const std::string& path) {
     }
 }
 
+// Leaves the file if it is the album.
+void DeleteCopy(const std::string& path, const std::string& album) {
+    std::error_code already_gone;
+    if (!std::filesystem::equivalent(SystemPath(path), SystemPath(album), already_gone))
+        DeleteFile(path, already_gone);
+}
+
 } // namespace
 
 void AB_KeptCopy::Write(const AB_AlbumDoc& document) {
@@ -75,7 +83,8 @@ void AB_KeptCopy::Write(const AB_AlbumDoc& document) {
             continue;
         std::string path = FindFreePath(folder, document);
         if (WriteCopy(document, path)) {
-            Remove(); // An older one, whose folder takes no more.
+            if (!path_.empty()) // An older one, whose folder takes no more.
+                StartDiskWork(path_, [older = path_] { DeleteCopy(older, ""); });
             path_ = std::move(path);
             return Remember(path_);
         }
@@ -83,13 +92,12 @@ void AB_KeptCopy::Write(const AB_AlbumDoc& document) {
 }
 
 void AB_KeptCopy::Remove(std::string_view album) {
-    if (path_.empty())
-        return;
-    const std::string path = std::exchange(path_, {});
-    std::error_code already_gone;
-    if (!std::filesystem::equivalent(SystemPath(path), SystemPath(album), already_gone))
-        DeleteFile(path, already_gone);
-    Remember("");
+    while (!path_.empty()) { // While its disk is waited for, the program may be told to end again.
+        const std::string path = std::exchange(path_, {});
+        WorkOnFile(path, IDS_REMOVING_COPY_TITLE, IDS_REMOVING_COPY_TEXT,
+                   [path, album = std::string(album)] { DeleteCopy(path, album); });
+        Remember("");
+    }
 }
 
 std::string TakeKeptCopy() {

@@ -2,6 +2,8 @@
 
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_printing.h"
+#include "albumist/document/document_natives.h"
+#include "albumist/foundation/exception.h"
 #include "albumist/foundation/preferences.h"
 #include "albumist/foundation/text.h"
 #include "albumist/language/printing.h"
@@ -9,6 +11,7 @@
 #include "platform/base/path.h"
 #include "platform/classes/application.h"
 #include "platform/dialogs/resource_module.h"
+#include "platform/objects/threads.h"
 #include "printcom/client/create_component.h"
 
 namespace {
@@ -119,9 +122,15 @@ bool AB_PrintClient::PrintScript(const std::string& name, const std::string& scr
                                  int page_count, bool turned, int32_t& job_id) {
     if (!script_)
         return RefusePrinting(IDS_PRINT_NOT_CONNECTED);
+    // The component's own files are also on a disk that can fall silent.
+    const platform::RunsWorkAside under_dialog([&](const std::function<void()>& work) {
+        return WorkOnFile(script_path, IDS_PREPARING_PRINT_TITLE, IDS_WRITING_PAGES_TEXT, work);
+    });
     try {
         return CreateAndRunPrintJob(name, script_path, page_count, turned, job_id);
     } catch (const ObjectError& error) {
+        if (error.status() == platform::E_ABORT)
+            ThrowWin32Error("", std::make_error_code(std::errc::operation_canceled));
         platform::AfxMessageBox("Error with RXPC_PrintComponent (" +
                                 std::to_string(error.status()) + "): " + error.what());
     } catch (const std::exception&) {

@@ -222,8 +222,9 @@ TEST_F(PrintCommand, WhoeverDoesNotWaitForTemporaryFilesIsFreeAtOnce) {
         program.waits_for_disk = [] { return false; };
         EXPECT_FALSE(album.printing().Print());
     }
-    // It can also fall silent later: before a job has its file, and before a page is in that.
-    for (const int answers : {1, 2, 3}) {
+    // It can also fall silent later: before a job has its file, while that is handed over, or when
+    // the job before it has gone out.
+    for (int answers = 1; answers <= 7; answers++) {
         program.waits_for_disk = [left = answers]() mutable { return left-- > 0; };
         EXPECT_FALSE(album.printing().Print());
     }

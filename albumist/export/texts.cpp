@@ -25,7 +25,8 @@ void EW_Warn(const std::string& text) {
 }
 
 bool EW_Confirm(const std::string& question) {
-    return ShowWarning(question, platform::MB_YESNO) == platform::IDYES;
+    constexpr platform::MessageBoxFlags buttons = platform::MB_YESNO | platform::MB_DEFBUTTON2;
+    return ShowWarning(question, buttons) == platform::IDYES;
 }
 
 std::string EW_Escape(std::string_view text) {

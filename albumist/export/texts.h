@@ -10,6 +10,7 @@
 std::string EW_Text(unsigned id, platform::MessageValue insert);
 
 void EW_Warn(const std::string& text);
+// For what deletes something: the Enter key answers "No".
 bool EW_Confirm(const std::string& question);
 
 // For HTML text and attributes. What means something there or in a template, and every character

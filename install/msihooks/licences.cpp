@@ -95,8 +95,10 @@ unsigned CA_CopySelectedLicenseFile(MSIHANDLE installation) {
     std::error_code ignored;
     // The program has moved: no removal would look into its old folder again.
     if (const std::string old_root = GetInstallerProperty(installation, "Installed");
-        !old_root.empty() && old_root != root)
+        !old_root.empty() && old_root != root) {
         DeleteFile(old_root + "license.rtf", ignored);
+        RemoveDirectory(old_root, ignored); // Unless it holds something of the person's own.
+    }
     CopyFile(LicenceFile(installation, GetInstallerProperty(installation, "AB_REGIONSELECTED")),
              root + "license.rtf", false, ignored);
     return ERROR_SUCCESS;

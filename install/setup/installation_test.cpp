@@ -179,8 +179,14 @@ TEST_F(Installation, AnUpgradeIntoAnotherFolderTakesOwnArtworkAlong) {
     ASSERT_EQ(StartSetup({"--quiet", home / "moved"}, false), ERROR_SUCCESS);
     EXPECT_EQ(Contents(home / "moved/art/Frames/Mine.frm"), "mine");
     EXPECT_EQ(Contents(home / "moved/art/Themes/Sea.thm"), "sea");
-    EXPECT_FALSE(fs::exists(root / "license.rtf"));
-    EXPECT_FALSE(fs::exists(root / "bin/Albumist"));
+    EXPECT_EQ(AllIn(root),
+              (Files{{"art", ""}, {"art/Frames", ""}, {"art/Frames/Mine.frm", "mine"}}));
+    fs::remove_all(root);
+
+    // And on, from a folder in which nothing is the person's own.
+    fs::remove(home / "moved/art/Frames/Mine.frm");
+    ASSERT_EQ(StartSetup({"--quiet", home / "again"}, false), ERROR_SUCCESS);
+    EXPECT_FALSE(fs::exists(home / "moved"));
 }
 
 TEST_F(Installation, TheDialogTakesTheFolderThatWasGiven) {

@@ -237,6 +237,28 @@ void Product::DeleteOldLists(bool also_here) const {
             DeleteFile(folder + contents_file, ignored);
 }
 
+// An installation that has moved leaves no empty folder, but for those that a person has made.
+void Product::RemoveOldFolders() {
+    for (auto& [installation, contents] : old_) {
+        if (installation == root())
+            continue;
+        std::set<std::string, std::greater<>> folders; // Each before the one that it lies in.
+        for (const std::string& folder : contents.folders)
+            if ((folder + "\\").starts_with(installation) ||
+                installation.starts_with(folder + "\\"))
+                folders.insert(folder);
+        for (const std::string& name : contents.files)
+            for (std::string path = installation + name; path.size() >= installation.size();) {
+                path = PathRemoveFileSpec(path);
+                folders.insert(path);
+            }
+        std::error_code in_use;
+        for (const std::string& folder : folders)
+            if (RemoveDirectory(folder, in_use))
+                std::erase(contents.folders, folder);
+    }
+}
+
 void Product::WriteRegistryValues() {
     changes_.MakeFolder(GetSettingsPath());
     for (const Row& row :
@@ -286,6 +308,7 @@ void Product::Register() {
     changes_.SetValue(key(), "InstallLocation", root());
     changes_.Keep(root());
     DeleteOldLists(false);
+    RemoveOldFolders();
     // Neither need succeed: a list that names too much still serves, and the program tells the
     // desktop again at each start.
     std::error_code ignored;

@@ -54,6 +54,7 @@ private:
     void Unpack(const std::vector<PackedFile>& files);
     void RemoveOldFiles();
     void DeleteOldLists(bool also_here) const;
+    void RemoveOldFolders();
     std::string ListContents(bool with_old_files) const;
 
     Session& session_;

@@ -1,6 +1,8 @@
 #include "platform/objects/start_server.h"
 
+#include <atomic>
 #include <chrono>
+#include <memory>
 #include <thread>
 #include <unistd.h>
 
@@ -38,27 +40,27 @@ bool StartServer(const std::string& program, const Guid& class_id) {
     const std::string path = PathOf(program);
     if (path.empty())
         return false;
-    bool ready = false;
-    DoAside([&] {
+    const auto ready = std::make_shared<std::atomic<bool>>(false);
+    const auto start = [ready, path, class_id] {
         NamedMutex starting("start-" + class_id.ToString());
         const auto end = std::chrono::steady_clock::now() + patience;
         if (!starting.LockWithin(patience))
             return;
-        ready = IsOffered(class_id);
-        if (!ready) {
+        *ready = IsOffered(class_id);
+        if (!*ready) {
             std::error_code error;
             // Left to itself it might find another folder, and would be looked for in vain.
             const std::string folder = GetRuntimePath();
             const Process server =
                 Process::Start({path, "-Embedding"}, error,
                                {"ALBUMIST_RUNTIME_DIR=" + DisplayPath(PathRemoveFileSpec(folder))});
-            while (server && !(ready = IsOffered(class_id)) && !server.WaitWithin(pause) &&
+            while (server && !(*ready = IsOffered(class_id)) && !server.WaitWithin(pause) &&
                    std::chrono::steady_clock::now() < end) {
             }
         }
         starting.Unlock();
-    });
-    return ready;
+    };
+    return DoAside(start) && *ready;
 }
 
 } // namespace platform

@@ -12,6 +12,7 @@ namespace {
 
 thread_local std::chrono::milliseconds call_time_limit = std::chrono::minutes(1);
 thread_local std::function<void()> while_waiting;
+thread_local RunsWorkAside::Run run_aside;
 
 } // namespace
 
@@ -43,7 +44,15 @@ void WhileWaiting::HandleMessages() {
         inner.outer_();
 }
 
-void DoAside(const std::function<void()>& work) {
+RunsWorkAside::RunsWorkAside(Run run) : outer_(std::exchange(run_aside, std::move(run))) {}
+
+RunsWorkAside::~RunsWorkAside() {
+    run_aside = std::move(outer_);
+}
+
+bool DoAside(const std::function<void()>& work) {
+    if (run_aside)
+        return run_aside(work);
     MakeThreadCallable();
     std::atomic<bool> done = false;
     const std::thread::id caller = std::this_thread::get_id();
@@ -60,6 +69,7 @@ void DoAside(const std::function<void()>& work) {
     });
     helper.join();
     outcome.get();
+    return true;
 }
 
 } // namespace platform

@@ -112,8 +112,9 @@ TEST_F(ExportWizard, AsksOnceBeforeItReplacesAnExport) {
         EXPECT_FALSE(Enabled(IDC_WIZARD_CANCEL));
 
         Go(IDC_WIZARD_BACK);
-        host.message_box_answers = {IDNO, IDNO, IDYES};
-        Go(IDC_WIZARD_NEXT);
+        host.Then([&] { host.Key(VK_RETURN); }); // A key that is pressed too often deletes nothing.
+        Press(IDC_WIZARD_NEXT);
+        host.message_box_answers = {IDNO, IDYES};
         Go(IDC_WIZARD_BACK);
         Go(IDC_WIZARD_NEXT);
         EXPECT_TRUE(Control(IDC_EXPORT_FOLDER));

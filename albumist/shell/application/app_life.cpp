@@ -1,10 +1,7 @@
 // The application while it runs, and its end.
 #include "albumist/shell/application/app.h"
 
-#include <condition_variable>
 #include <cstdlib>
-#include <mutex>
-#include <thread>
 
 #include "albumist/document/album_doc.h"
 #include "albumist/foundation/script_call.h"
@@ -18,44 +15,13 @@
 #include "albumist/shell/frame/main_frame.h"
 #include "albumist/toolkit/plain/message_boxes.h"
 #include "albumist/toolkit/scene/scoped_value.h"
+#include "platform/base/last_resort.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
 #include "platform/base/process.h"
 #include "platform/classes/command_ids.h"
 
 using namespace platform;
-
-namespace {
-
-// Ends the process when its own end takes too long: a worker may be reading from a disk that will
-// never answer. By then all that a person made is stored.
-class LastResort {
-public:
-    explicit LastResort(int exit_code)
-        : thread_([this, exit_code] {
-              constexpr std::chrono::seconds patience(5);
-              std::unique_lock lock(mutex_);
-              if (!ended_.wait_for(lock, patience, [this] { return has_ended_; }))
-                  std::_Exit(exit_code);
-          }) {}
-    LastResort(const LastResort&) = delete;
-    ~LastResort() {
-        {
-            const std::lock_guard lock(mutex_);
-            has_ended_ = true;
-        }
-        ended_.notify_one();
-        thread_.join();
-    }
-
-private:
-    std::mutex mutex_;
-    std::condition_variable ended_;
-    bool has_ended_ = false;
-    std::thread thread_; // The last, since it uses the others.
-};
-
-} // namespace
 
 AB_AlbumDoc* AB_App::GetAlbumDoc() const {
     const AB_MainFrame* frame = GetMainFrame();

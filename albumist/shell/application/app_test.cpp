@@ -237,6 +237,22 @@ TEST_F(Application, KeepsACopyUntilSomebodyHasDecided) {
     Start(); // It is offered once.
 }
 
+TEST_F(Application, ACopyThatNobodyWantsGoesAlsoFromASlowDisk) {
+    Start();
+    AddPhotos(1);
+    host_event::AskToEnd([](bool) {});
+    Settle();
+    std::optional<SilentDisk> disk(SystemPath(Albums().at(0)));
+    host.message_box_answers = {IDNO};
+    host.Then([&] {
+        disk.reset();
+        host_event::AskToEnd([](bool) {}); // Somebody is impatient.
+        host.RunUntilIdle();
+    });
+    Command(ID_APP_EXIT);
+    EXPECT_THAT(Albums(), IsEmpty());
+}
+
 TEST_F(Application, AnAlbumMayTakeThePlaceOfItsCopy) {
     Start();
     const auto new_copy = [&] {

@@ -4,9 +4,11 @@
 #include <cstdio>
 #include <cstdlib>
 #include <fcntl.h>
+#include <optional>
 #include <thread>
 
 #include "platform/base/file.h"
+#include "platform/base/last_resort.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
 #include "platform/base/patience.h"
@@ -154,6 +156,7 @@ int RunOnDesktop(int& argc, char** argv, const std::function<int()>& program) {
     const std::string start_notice = GetStartNotice();
     const File key_rules = KeepKeyRules();
     usual_handler = qInstallMessageHandler(HandleMessageOfOpening);
+    std::optional<LastResort> last_resort; // Qt looks into the home folder once more when it ends.
     const std::unique_ptr<QGuiApplication> display = OpenDisplay(argc, argv);
     qInstallMessageHandler(HandleMessage);
     // Qt took the user's locale; numbers in files and scripts have a decimal point everywhere.
@@ -174,6 +177,7 @@ int RunOnDesktop(int& argc, char** argv, const std::function<int()>& program) {
     });
     display->exec();
     thread.join();
+    last_resort.emplace(result);
     SetHost(nullptr);
     // On Wayland the notice ends when the other program's window comes to the front.
     if (!DesktopPlacesWindows())

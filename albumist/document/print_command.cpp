@@ -96,7 +96,7 @@ public:
             return false;
         if (!platform::CreateDC(printer_name_, nullptr))
             return RefusePrinting(IDS_PRINTER_NOT_READY, printer_name_);
-        if (!album_.PrepareCorrections() || !AwaitServer())
+        if (!album_.PrepareCorrections())
             return false;
         TakeScriptWriteError(); // That of an earlier file says nothing about this print.
         try {
@@ -144,7 +144,7 @@ private:
         if (!paper)
             return RefusePrinting(IDS_PRINTER_NOT_READY, printer_name_);
         const std::vector<AlbumPrintJob> jobs = Plan(sides);
-        std::vector<Step> steps = {[&] { return FindDestination(); }};
+        std::vector<Step> steps = {[&] { return AwaitServer() && FindDestination(); }};
         for (const AlbumPrintJob& job : jobs) {
             for (size_t i = 0; i < job.sides.size(); i++)
                 steps.push_back([&, i] {

@@ -153,11 +153,11 @@ TEST_F(ExportWizard, NobodyWaitsForASilentDisk) {
         std::filesystem::create_hard_link(pipe, silent);
         while (!std::filesystem::exists(folder + "/spacer.html"))
             host.RunUntilIdle();
+        std::filesystem::remove(silent); // Whoever has opened it still waits.
         Press(IDC_WIZARD_CANCEL);
         EXPECT_EQ(Text(IDC_EXPORT_FIRST_LINE), platform::LoadText(IDS_EXPORT_CANCELLING));
         Press(IDC_WIZARD_CANCEL);
     });
-    std::filesystem::remove(silent);
     const int reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
     while (std::filesystem::exists(folder))
         std::this_thread::yield();

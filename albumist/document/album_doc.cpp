@@ -103,10 +103,11 @@ bool AB_AlbumDoc::OnNewDocument() {
 }
 
 bool AB_AlbumDoc::OnOpenDocument(std::string_view path) {
+    ScriptFileWatch files;
     if (!ReplaceAlbum(
             {"ALB_open", path, &ASG_Orchestrator::ReloadFromAlbum, "ALB_finish_open_album", false}))
         return false;
-    known_contents_ = HashOfReadFile();
+    known_contents_ = files.read_hash;
     return true;
 }
 

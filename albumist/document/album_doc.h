@@ -217,6 +217,7 @@ private:
     bool pending_change_ = false;
     AB_KeptCopy kept_copy_;
     size_t known_contents_ = 0; // Of the album's file, when it was last read or written here.
+    size_t saved_contents_ = 0; // Of the file that was written last, which may be another one.
     bool nobody_answers_ = false;
 };
 

@@ -35,18 +35,15 @@ void TellNotSaved(std::string_view path, std::error_code reason) {
 }
 
 // A file that cannot be written is no reason to doubt the album, so that does not throw.
-bool WriteAlbumFile(const ici::Value& album, std::string_view path, std::error_code& reason) {
-    TakeScriptWriteError();
+bool WriteAlbumFile(const ici::Value& album, std::string_view path, const ScriptFileWatch& files) {
     try {
         if (script::call<bool>("ALB_save", album, path))
             return true;
-        reason = TakeScriptWriteError();
     } catch (const ICI_Exception&) {
-        reason = TakeScriptWriteError();
-        if (!reason)
+        if (!files.write_error)
             throw;
     }
-    TellNotSaved(path, reason);
+    TellNotSaved(path, files.write_error);
     return false;
 }
 
@@ -97,11 +94,13 @@ bool AB_AlbumDoc::OnSaveDocument(std::string_view path) {
     const WaitCursor wait;
     if (!CanSave())
         return false;
-    std::error_code reason;
-    const bool saved = WaitForImports() && WriteAlbumFile(album_, path, reason);
-    if (reason == std::errc::operation_canceled)
+    const bool is_complete = WaitForImports();
+    ScriptFileWatch files;
+    const bool saved = is_complete && WriteAlbumFile(album_, path, files);
+    if (files.write_error == std::errc::operation_canceled)
         known_contents_ = 0; // A slow disk may still come to write it.
     if (saved) {
+        saved_contents_ = files.replaced_hash;
         SetModifiedFlag(false);
         kept_copy_.Remove(path);
         SetStepNotice({});
@@ -135,7 +134,7 @@ bool AB_AlbumDoc::DoSave(std::string_view path, bool replace) {
         RememberAlbumFolder(chosen);
     if (replace) {
         SetPathName(chosen);
-        known_contents_ = HashOfReplacedFile();
+        known_contents_ = saved_contents_;
     }
     return true;
 }

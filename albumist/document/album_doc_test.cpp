@@ -57,9 +57,14 @@ public:
         return !cancels_progress && UnattendedAlbum::RunOnDisk(path, title, text, work);
     }
     bool IsIndexPrintMode() const override { return index_mode; }
+    void AlbumStatusChanged() override {
+        UnattendedAlbum::AlbumStatusChanged();
+        status_changed();
+    }
 
     std::string choice; // Empty cancels.
     std::string proposed;
+    std::function<void()> status_changed = [] {};
     bool cancels_progress = false;
     bool index_mode = false;
 
@@ -283,7 +288,11 @@ TEST_F(AlbumDocTest, WhatSomebodyElseHasSavedIsNotReplacedUnasked) {
     EXPECT_EQ(Bytes("x.album"), theirs);
     EXPECT_THAT(Told({IDYES}, [&] { EXPECT_TRUE(doc.DoSave(Path("x.album"))); }), is_changed);
     EXPECT_NE(Bytes("x.album"), theirs);
-    EXPECT_THAT(Told({}, [&] { EXPECT_TRUE(doc.DoSave(Path("x.album"))); }), IsEmpty());
+    // What scripts write when the album is saved is not taken for it.
+    program.status_changed = [&] { script::call("SAVE_object_to_file", Path("other"), "a", 1); };
+    for (int turn = 0; turn < 2; turn++)
+        EXPECT_THAT(Told({}, [&] { EXPECT_TRUE(doc.DoSave(Path("x.album"))); }), IsEmpty());
+    EXPECT_THAT(Bytes("other"), HasSubstr("a=1"));
 }
 
 TEST_F(AlbumDocTest, ACopyIsKeptOfAnAlbumWithTheLongestName) {

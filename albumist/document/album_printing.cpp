@@ -27,9 +27,9 @@ AB_AlbumPrinting::AB_AlbumPrinting(AB_AlbumDoc& document)
 AB_AlbumPrinting::~AB_AlbumPrinting() = default;
 
 bool AB_AlbumPrinting::ConfirmMissingPhotos() {
-    TakePhotosGivenUp(); // When the album was opened that was no reason to stop.
+    ScriptFileWatch files;
     script::call("ALB_look_for_changed_photos", document_.album());
-    if (TakePhotosGivenUp())
+    if (files.gave_photos_up)
         return false;
     const auto list = script::call<std::string>("ALB_list_missing_photos", document_.album());
     if (list.empty())

@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <type_traits>
 #include <utility>
 
 #include "albumist/document/album_doc.h"
@@ -144,10 +145,17 @@ Search BrowseMissingImage(ici::Call& call) {
 
 // ---- Files
 
-std::error_code script_write_error;
-bool gave_photos_up = false;
-size_t read_hash = 0;
-size_t replaced_hash = 0;
+ScriptFileWatch* file_watch = nullptr;
+
+template <class Fact>
+void TellWatch(Fact ScriptFileWatch::*what, const std::type_identity_t<Fact>& fact) {
+    if (file_watch)
+        file_watch->*what = fact;
+}
+
+size_t HashOf(std::string_view contents) {
+    return std::hash<std::string_view>()(contents);
+}
 
 // NULL when the person did not want to wait for it.
 ici::Value ReadFileForScript(std::string_view path) {
@@ -160,7 +168,7 @@ ici::Value ReadFileForScript(std::string_view path) {
         return {};
     if (!*contents)
         ThrowAppError("the file cannot be read");
-    read_hash = std::hash<std::string_view>()(**contents);
+    TellWatch(&ScriptFileWatch::read_hash, HashOf(**contents));
     return script::ToValue(**contents);
 }
 
@@ -172,9 +180,10 @@ ici::Value GetFileTimes(script::Array paths) {
         files.emplace_back(ICI_2string(paths.at(i)));
     const platform::FileSurvey survey(files);
     const auto wait = [survey] { survey.Wait(IID_file_patience); };
-    gave_photos_up = !files.empty() &&
-                     !GetAlbumShell().RunOnDisk({}, platform::LoadText(IDS_FINDING_PHOTOS_TITLE),
-                                                platform::LoadText(IDS_FINDING_PHOTOS_TEXT), wait);
+    if (!files.empty() &&
+        !GetAlbumShell().RunOnDisk({}, platform::LoadText(IDS_FINDING_PHOTOS_TITLE),
+                                   platform::LoadText(IDS_FINDING_PHOTOS_TEXT), wait))
+        TellWatch(&ScriptFileWatch::gave_photos_up, true);
     constexpr platform::DiskPatience no_longer{1};
     return IID_FileTimesForScript(files, survey.Wait(no_longer));
 }
@@ -184,13 +193,14 @@ ici::Value ReplaceFileForScript(std::string_view path, std::string_view contents
     const auto under_dialog = [&](const std::function<void()>& work) {
         return WorkOnFile(path, IDS_SAVING_TITLE, IDS_SAVING_TEXT, work);
     };
-    const WriteResult result =
-        WriteWholeOrNotAtAll(path, contents, script_write_error, under_dialog);
-    if (script_write_error == std::errc::operation_canceled)
+    std::error_code error;
+    const WriteResult result = WriteWholeOrNotAtAll(path, contents, error, under_dialog);
+    TellWatch(&ScriptFileWatch::write_error, error);
+    if (error == std::errc::operation_canceled)
         return {};
     if (result == WriteResult::failed)
-        throw platform::CException(platform::DescribeWriteReason(script_write_error));
-    replaced_hash = std::hash<std::string_view>()(contents);
+        throw platform::CException(platform::DescribeWriteReason(error));
+    TellWatch(&ScriptFileWatch::replaced_hash, HashOf(contents));
     return script::ToValue(result == WriteResult::written);
 }
 
@@ -212,8 +222,10 @@ void WriteFileForScript(std::string_view path, std::string_view text, bool goes_
     *is_left = !is_done;
     if (is_done && !*failure)
         return;
-    script_write_error = is_done ? *failure : std::make_error_code(std::errc::operation_canceled);
-    throw platform::CException(platform::DescribeWriteReason(script_write_error));
+    const std::error_code error =
+        is_done ? *failure : std::make_error_code(std::errc::operation_canceled);
+    TellWatch(&ScriptFileWatch::write_error, error);
+    throw platform::CException(platform::DescribeWriteReason(error));
 }
 
 constexpr ici::Native document_natives[] = {
@@ -244,12 +256,10 @@ void RegisterDocumentNatives() {
     RegisterNatives(document_natives);
 }
 
-std::error_code TakeScriptWriteError() {
-    return std::exchange(script_write_error, {});
-}
+ScriptFileWatch::ScriptFileWatch() : outer_(std::exchange(file_watch, this)) {}
 
-bool TakePhotosGivenUp() {
-    return std::exchange(gave_photos_up, false);
+ScriptFileWatch::~ScriptFileWatch() {
+    file_watch = outer_;
 }
 
 bool WorkOnFile(std::string_view path, unsigned title, unsigned text,
@@ -257,12 +267,4 @@ bool WorkOnFile(std::string_view path, unsigned title, unsigned text,
     const std::string name = platform::DisplayPath(platform::PathStripPath(path));
     return GetAlbumShell().RunOnDisk(std::string(path), platform::LoadText(title),
                                      UT_SubstituteParams(platform::LoadText(text), name), work);
-}
-
-size_t HashOfReadFile() {
-    return read_hash;
-}
-
-size_t HashOfReplacedFile() {
-    return replaced_hash;
 }

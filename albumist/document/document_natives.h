@@ -8,19 +8,25 @@
 
 void RegisterDocumentNatives();
 
-// Why a file of the scripts (AD_replace_file, AD_write_file) was not written; asking forgets it.
-std::error_code TakeScriptWriteError();
+// Hears of the files that scripts work on while it lives. Of several the newest one does.
+class ScriptFileWatch {
+public:
+    ScriptFileWatch();
+    ~ScriptFileWatch();
+    ScriptFileWatch(const ScriptFileWatch&) = delete;
 
-// Whether the person has not waited until the photos were found (AD_get_file_times); asking forgets
-// it.
-bool TakePhotosGivenUp();
+    std::error_code write_error; // Why one was not written (AD_replace_file, AD_write_file).
+    bool gave_photos_up = false; // Nobody waited until they were found (AD_get_file_times).
+    // What the album's file holds is known without reading it again: a hash of what was last read
+    // (AD_read_file), and of what was last put in place of a file (AD_replace_file).
+    size_t read_hash = 0;
+    size_t replaced_hash = 0;
+
+private:
+    ScriptFileWatch* const outer_;
+};
 
 // Works on a file under a dialog with these texts, if that takes long (AlbumShell::RunOnDisk).
 // False when the person did not want to wait.
 bool WorkOnFile(std::string_view path, unsigned title, unsigned text,
                 const std::function<void()>& work);
-
-// What the album's file holds is known without reading it again: a hash of what scripts last read
-// (AD_read_file) or put in place of a file (AD_replace_file).
-size_t HashOfReadFile();
-size_t HashOfReplacedFile();

@@ -39,9 +39,9 @@ bool RefuseWithoutPrinter(const std::string& printer_name) {
 }
 
 // That of the disk, if it was the disk.
-std::error_code DiskErrorOf(const platform::CException& failure) {
+std::error_code DiskErrorOf(const platform::CException& failure, const ScriptFileWatch& files) {
     const auto* refused = dynamic_cast<const W32_Exception*>(&failure);
-    return refused ? refused->code() : TakeScriptWriteError();
+    return refused ? refused->code() : files.write_error;
 }
 
 // In words for a person.
@@ -98,11 +98,11 @@ public:
             return RefusePrinting(IDS_PRINTER_NOT_READY, printer_name_);
         if (!album_.PrepareCorrections())
             return false;
-        TakeScriptWriteError(); // That of an earlier file says nothing about this print.
+        ScriptFileWatch files;
         try {
             return SendJobs(sides);
         } catch (const platform::CException& failure) {
-            const std::error_code reason = DiskErrorOf(failure);
+            const std::error_code reason = DiskErrorOf(failure, files);
             if (reason != std::errc::operation_canceled)
                 return RefusePrinting(IDS_CANNOT_PRINT, ReasonOf(failure, reason));
             TakeJobsBack();

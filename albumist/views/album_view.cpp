@@ -267,11 +267,8 @@ const AV_Page* AB_AlbumView::PageAtEdge() const {
 
 // Until somebody scrolls, that is the same one, so that other columns and back show it again.
 const AV_Page* AB_AlbumView::PageToKeep() const {
-    const bool is_there =
-        std::ranges::any_of(page_manager_->pages(), [&](const RC_Ptr<AV_Page>& page) {
-            return page.get() == kept_page_ && Along(page->cell_rect().size()) > 0;
-        });
-    return is_there && Along(GetScrollPosition()) == kept_at_ ? kept_page_ : PageAtEdge();
+    const bool has_place = kept_page_ && Along(kept_page_->cell_rect().size()) > 0;
+    return has_place && Along(GetScrollPosition()) == kept_at_ ? kept_page_ : PageAtEdge();
 }
 
 // When the pages get another size, the one at the window's edge stays there. Otherwise the view

@@ -184,7 +184,7 @@ private:
     std::unique_ptr<AV_ItemOutline> outline_; // Around what the mouse is on, or would drop onto.
     platform::Size room_; // The window's size, or the last one that it had before it lost it.
     Point scrolled_;      // The position that the scene is placed for.
-    const AV_Page* kept_page_ = nullptr; // Where pages got their places, and it may be gone since.
+    const AV_Page* kept_page_ = nullptr; // The one at the window's edge when all got their places.
     int kept_at_ = 0;                    // The position then.
     bool updating_ = false;
     bool update_missed_ = false; // One came meanwhile, or while the window had no size.

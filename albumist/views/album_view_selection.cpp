@@ -178,6 +178,8 @@ void AB_AlbumView::AdoptSelection(const AV_Items& added) {
 void AB_AlbumView::ForgetItem(AV_SelectableItem& item) {
     TakeOut(item);
     ForgetHoveredItem(item);
+    if (&item == kept_page_)
+        kept_page_ = nullptr;
     if (drag_ && (&drag_->leader() == &item || drag_->IsLifted(item)))
         InterruptDrag();
 }

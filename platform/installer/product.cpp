@@ -248,7 +248,8 @@ void Product::RemoveOldFolders() {
                 installation.starts_with(folder + "\\"))
                 folders.insert(folder);
         for (const std::string& name : contents.files)
-            for (std::string path = installation + name; path.size() >= installation.size();) {
+            for (std::string path = PathWithin(installation, name).value_or("");
+                 path.size() >= installation.size();) {
                 path = PathRemoveFileSpec(path);
                 folders.insert(path);
             }

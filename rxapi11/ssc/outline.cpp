@@ -218,8 +218,13 @@ private:
         if (!*is_small && !(open && is_near_bare_end(line.points, vertex)))
             return turn_way_back(before, offset);
 
+        // Turned round as a whole, a long way back leaves out a little, which a closed line paints
+        // from elsewhere. So one ends after a right angle, or after half of one in an open line.
+        const double least_cotangent = open ? 1 : 0;
         ssc_points& side = to_left ? left : right;
-        if (way_back.side == &side && ssc_dot(way_back.direction, next.change) > 0)
+        if (way_back.side == &side &&
+            ssc_dot(way_back.direction, next.change) >
+                least_cotangent * std::abs(ssc_cross(way_back.direction, next.change)))
             return;
         turn_way_back(before, offset);
         side.push_back(ssc_point(to_left ? vertex + offset : vertex - offset));
@@ -227,8 +232,8 @@ private:
     }
 
     // Ends a way back at the last point of its side, which lies `offset` from `vertex`. The pen has
-    // turned by less than a right angle there, about where its first and last place cross. It
-    // painted what lies between that crossing and the way back, so the side goes round that.
+    // turned by less than a right angle there, nearly about where its first and last place cross.
+    // It painted what lies between that crossing and the way back, so the side goes round that.
     void turn_way_back(ssc_vector vertex, ssc_vector offset) {
         if (!way_back.side)
             return;

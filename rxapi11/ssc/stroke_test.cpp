@@ -106,6 +106,18 @@ TEST(Stroke, FillsACurveThatIsSmallerThanThePen) {
                 (25 + 4) * 3.14159 / 4, 0.8);
 }
 
+TEST(Stroke, LeavesNoHoleWhereAShortLineBendsEverMore) {
+    const std::vector<rip_point> points = {
+        {23.4f, 26.9f}, {19.5f, 26.9f}, {27.6f, 23.1f}, {33.3f, 32.9f}};
+    const auto line = rip_edge::make(points, std::vector{rip_segment::cubic}, true, false);
+    rip_stroke_style style;
+    style.width = 20;
+    style.cap = rip_cap::butt;
+    const auto picture = picture_of_stroke(path_of({line}), style, 50, 50);
+    for (size_t y = 20; y < 30; y++)
+        EXPECT_NEAR(*std::min_element(&picture[y][16], &picture[y][30]), 1, 0.01) << y;
+}
+
 // However long the line is.
 TEST(Stroke, LeavesNoHoleWhereALineEndsInATightBend) {
     constexpr float y = 12, bend = 86, radius = 0.7f;

@@ -38,9 +38,6 @@ public:
     }
 
 private:
-    // From here on it pays to cut what they all meet into strips.
-    static constexpr size_t many = 100;
-
     // A part of an operand's item that lies in the damage.
     struct Piece {
         const vwd_layer_item* item;
@@ -60,16 +57,23 @@ private:
         vwd_area covered; // By the pieces.
     };
 
+    // It pays to cut a long area into strips, once, when many others meet it.
+    vwd_area IntersectLong(const vwd_area& area, vwd_striped_area& strips, const vwd_area& other,
+                           size_t others) {
+        constexpr size_t many = 100;
+        if (area.bands.size() < vwd_striped_area::worth_it || other.complemented || others < many)
+            return vwd_area_intersect(context_, area, other);
+        if (strips.empty())
+            strips.Cut(context_, area);
+        return strips.Intersect(context_, other);
+    }
+
     // When a thousand items have changed, the damage is a long list that each of them meets.
     vwd_area InDamage(const vwd_area& area) {
         if (!vwd_may_meet(area, damage_))
             return {};
-        const size_t items = a_.layer.items.size() + b_.layer.items.size();
-        if (damage_.bands.size() < vwd_striped_area::worth_it || area.complemented || items < many)
-            return vwd_area_intersect(context_, area, damage_);
-        if (damage_strips_.empty())
-            damage_strips_.Cut(context_, damage_);
-        return damage_strips_.Intersect(context_, area);
+        return IntersectLong(damage_, damage_strips_, area,
+                             a_.layer.items.size() + b_.layer.items.size());
     }
 
     void CutOut() {
@@ -143,12 +147,8 @@ private:
     vwd_area Intersect(Piece& a, Piece& b) {
         Piece& longer = a.area.bands.size() > b.area.bands.size() ? a : b;
         const vwd_area& other = &longer == &a ? b.area : a.area;
-        if (longer.area.bands.size() < vwd_striped_area::worth_it || other.complemented ||
-            std::max(a_.pieces.size(), b_.pieces.size()) < many)
-            return vwd_area_intersect(context_, a.area, b.area);
-        if (longer.strips.empty())
-            longer.strips.Cut(context_, longer.area);
-        return longer.strips.Intersect(context_, other);
+        return IntersectLong(longer.area, longer.strips, other,
+                             std::max(a_.pieces.size(), b_.pieces.size()));
     }
 
     void ShowBlend(const vwd_layer_item& a, const vwd_layer_item& b, const vwd_area& area,

@@ -157,6 +157,31 @@ TEST_F(PlainWindows, ManySlowStepsGetADialogThatCanBeCancelled) {
     EXPECT_TRUE(IsWindowEnabled(dialog));
 }
 
+struct PaintWatch : UT_WindowHook {
+    bool WindowProc(WindowHandle window, uint32_t message, WParam, LParam, LResult&) override {
+        if (message == WM_PAINT)
+            painted.set_value(IsWindowEnabled(window));
+        return false;
+    }
+    std::promise<bool> painted;
+};
+
+TEST_F(PlainWindows, WindowsArePaintedWhileAStepWaitsForOtherWork) {
+    OpenDialog({200, 100}, WS_CAPTION);
+    host.RunUntilIdle();
+    PaintWatch watch;
+    watch.Attach(dialog);
+    InvalidateRect(dialog);
+    std::future<bool> painted = watch.painted.get_future();
+    bool before_any_dialog = false;
+    const auto wait = [&](int) {
+        const auto work = [&] { before_any_dialog = painted.get(); };
+        return DLG_WaitFor(std::async(std::launch::async, work), "Title", "Wait");
+    };
+    EXPECT_TRUE(DLG_RunSteps("Title", "Wait", 1, wait));
+    EXPECT_TRUE(before_any_dialog);
+}
+
 TEST_F(PlainWindows, TheirFrameIsThatOfASkinnedDialog) {
     DLG_ProgressDialog plain(0, "", "", nullptr);
     ASSERT_TRUE(plain.Create(IDD_PROGRESS));

@@ -5,7 +5,6 @@
 #include <exception>
 
 #include "albumist/toolkit/plain/progress_dialog.h"
-#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/classes/thread.h"
 #include "platform/classes/usual_parent.h"
 #include "platform/objects/threads.h"
@@ -31,8 +30,6 @@ void PaintWindows() {
     for (Message message; PeekMessage(message, true, 0, WM_PAINT, WM_PAINT);)
         DispatchMessage(message);
 }
-
-bool steps_run = false; // They can do with windows being painted in their midst.
 
 // What was typed before a dialog came up is not meant for its buttons.
 void ForgetKeys() {
@@ -118,7 +115,6 @@ private:
 
 bool DLG_RunSteps(const std::string& title, const std::string& text, int count,
                   const std::function<bool(int)>& step) {
-    const VQK_ScopedValue running(steps_run, true);
     Clock::time_point start;
     int done = 0;
     while (!IsWorthADialog(Clock::now() - start, done - 1, count - done)) {
@@ -145,13 +141,12 @@ bool DLG_WaitFor(std::future<void> work, const std::string& title, const std::st
     const auto is_done_within = [&](std::chrono::milliseconds time) {
         return work.wait_for(time) == std::future_status::ready;
     };
-    constexpr std::chrono::milliseconds now{0}, until_next_paint{10};
+    constexpr std::chrono::milliseconds now{0}, until_next_messages{10};
     constexpr int until_next_look = 20;
     const auto is_done_without_dialog = [&](std::chrono::milliseconds time) {
-        if (!steps_run)
-            return is_done_within(time);
-        for (const Clock::time_point end = Clock::now() + time; Clock::now() < end; PaintWindows())
-            if (is_done_within(until_next_paint))
+        const Clock::time_point end = Clock::now() + time;
+        for (; Clock::now() < end; WhileWaiting::HandleMessages())
+            if (is_done_within(until_next_messages))
                 return true;
         return is_done_within(now);
     };

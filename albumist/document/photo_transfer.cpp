@@ -4,11 +4,11 @@
 #include <bit>
 #include <cmath>
 #include <cstring>
-#include <locale.h>
 #include <optional>
 
 #include "albumist/foundation/exception.h"
 #include "albumist/language/application.h"
+#include "platform/base/locale.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/dialogs/resource_module.h"
@@ -174,13 +174,8 @@ std::vector<AB_PhotoToAdd> PhotosAtPaths(std::span<const std::string> paths) {
 }
 
 void SortPhotosByPath(std::vector<AB_PhotoToAdd>& photos) {
-    // None when the person's locale is not installed.
-    static const locale_t order = newlocale(LC_COLLATE_MASK, "", nullptr);
-    std::ranges::stable_sort(photos, [](const AB_PhotoToAdd& a, const AB_PhotoToAdd& b) {
-        const std::string first = platform::LowerCase(a.path);
-        const std::string second = platform::LowerCase(b.path);
-        return order ? strcoll_l(first.c_str(), second.c_str(), order) < 0 : first < second;
-    });
+    std::ranges::stable_sort(
+        photos, {}, [](const AB_PhotoToAdd& photo) { return platform::NameOrderKey(photo.path); });
 }
 
 bool IsAlbumFileName(std::string_view path) {

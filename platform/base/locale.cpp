@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <clocale>
 #include <cstdlib>
+#include <cstring>
 #include <ctime>
 #include <langinfo.h>
 
@@ -153,6 +154,16 @@ std::string FormatDate(double seconds) {
 
 std::string FormatTime(double seconds) {
     return FormatMoment(seconds, GetUserLocale().time_format);
+}
+
+std::string NameOrderKey(std::string_view name) {
+    const std::string text = LowerCase(name);
+    const locale_t locale = HabitsLocale();
+    if (!locale)
+        return text;
+    std::string key(strxfrm_l(nullptr, text.c_str(), 0, locale), '\0');
+    strxfrm_l(key.data(), text.c_str(), key.size() + 1, locale);
+    return key;
 }
 
 } // namespace platform

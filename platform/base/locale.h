@@ -43,4 +43,8 @@ std::string FormatWholeNumber(int64_t number);
 std::string FormatDate(double seconds);
 std::string FormatTime(double seconds);
 
+// The keys of names stand in the order in which the user's language has the names, without regard
+// to case. A person finds "Ärger" beside "Apfel", and not behind "Zebra".
+std::string NameOrderKey(std::string_view name);
+
 } // namespace platform

@@ -1,5 +1,7 @@
 #include "platform/base/module.h"
 
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 #include "platform/base/locale.h"
@@ -53,6 +55,23 @@ TEST(Locale, KnowsLanguagesByNumberAndName) {
     EXPECT_EQ(LanguageFromName("C"), 0);
     EXPECT_EQ(LanguageName(0x0009), "en");
     EXPECT_EQ(LanguageName(0x0C09), "en-AU");
+}
+
+// The locale is read once, so this takes a process of its own.
+TEST(LocaleDeathTest, NamesStandAsTheUsersLanguageHasThem) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto are_in_order = [](std::initializer_list<const char*> names) {
+        const TestFolder folder;
+        const std::string german = folder.system() + "/de_DE.UTF-8";
+        std::error_code error;
+        Process::Start({"localedef", "-i", "de_DE", "-f", "UTF-8", german}, error)
+            .WaitWithin(std::chrono::minutes(1));
+        setenv("LOCPATH", folder.system().c_str(), 1);
+        setenv("LC_ALL", "de_DE.UTF-8", 1);
+        return std::ranges::is_sorted(names, {}, NameOrderKey);
+    };
+    EXPECT_EXIT(std::exit(!are_in_order({"Apfel", "Ärger", "birne", "Öl", "Österreich", "Zebra"})),
+                testing::ExitedWithCode(0), "");
 }
 
 TEST(Process, HasItsOwnVariablesBesideThoseOfThisOne) {

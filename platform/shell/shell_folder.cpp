@@ -216,10 +216,13 @@ std::vector<ItemIdList> ShellFolder::EnumObjects(uint32_t contents, std::error_c
         error = std::make_error_code(std::errc::no_such_file_or_directory);
         return items;
     }
-    std::vector<FolderEntry> entries = ListFolder(*path_, "*", error);
-    std::stable_partition(entries.begin(), entries.end(),
-                          [](const FolderEntry& entry) { return entry.info.is_folder; });
-    for (const FolderEntry& entry : entries) {
+    std::vector<std::pair<std::string, FolderEntry>> entries;
+    for (FolderEntry& entry : ListFolder(*path_, "*", error))
+        entries.emplace_back(NameOrderKey(entry.name), std::move(entry));
+    std::ranges::stable_sort(entries, {}, [](const auto& keyed) {
+        return std::pair(!keyed.second.info.is_folder, std::string_view(keyed.first));
+    });
+    for (const auto& [key, entry] : entries) {
         const bool is_folder = entry.info.is_folder;
         const bool wanted = contents & (is_folder ? SHCONTF_FOLDERS : SHCONTF_NONFOLDERS);
         if (wanted && !entry.info.hidden &&
@@ -260,7 +263,7 @@ int ShellFolder::CompareIDs(const ItemIdList& a, const ItemIdList& b) const {
             return order;
         if (IsFolder(a[i]) != IsFolder(b[i]))
             return IsFolder(a[i]) ? -1 : 1;
-        const int order = CompareNoCase(FileNameOf(a[i]), FileNameOf(b[i]));
+        const int order = NameOrderKey(FileNameOf(a[i])).compare(NameOrderKey(FileNameOf(b[i])));
         return order != 0 ? order : a[i].compare(b[i]);
     }
     return static_cast<int>(a.size()) - static_cast<int>(b.size());

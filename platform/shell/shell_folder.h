@@ -57,7 +57,7 @@ public:
     std::string GetDisplayNameOf(const ItemIdList& child, ShellName form) const;
     // The ids of a path below this folder; at the desktop also of a whole path.
     std::optional<ItemIdList> ParseDisplayName(std::string_view name) const;
-    // Below 0, 0 or above 0: folders before files, then by name without regard to case.
+    // Below 0, 0 or above 0: folders before files, then by name as the user's language orders them.
     int CompareIDs(const ItemIdList& a, const ItemIdList& b) const;
 
     std::optional<FileInfo> GetFindData(const ItemIdList& child) const;

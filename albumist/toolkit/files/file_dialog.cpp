@@ -158,11 +158,11 @@ bool FD_FileDialog::PreTranslateMessage(Message& message) {
 }
 
 // A name that was typed, and a button that was moved to, count more than what the list has
-// selected.
+// selected. So do files that are selected beside the folder, as by Ctrl+A.
 bool FD_FileDialog::EnterOpensFolder() const {
     const WindowHandle focus = GetFocus();
     const bool chooses = focus == Control(IDC_FILES_NAME) || focus == Control(IDOK);
-    return list_.IsFolderItem(list_.GetCurrentItem()) &&
+    return list_.IsFolderItem(list_.GetCurrentItem()) && list_.GetSelectedPaths(false).empty() &&
            (focus == list_.window() || (chooses && name_from_selection_));
 }
 

@@ -351,6 +351,20 @@ TEST_F(FileDialog, EnterTakesATypedNameAndAButtonBeforeASelectedFolder) {
     });
 }
 
+TEST_F(FileDialog, EnterAddsAllPhotosThoughAFolderIsSelectedWithThem) {
+    Make({"Pictures/a.jpg", "Pictures/b.jpg", "Pictures/sub/c.jpg"});
+    EXPECT_EQ(Run(FD_SelectPhotosDialog(photo_request),
+                  [&] {
+                      GoTo("Pictures");
+                      Click("sub");
+                      host.Chord({VK_CONTROL}, 'A');
+                      EXPECT_TRUE(List().IsFolderItem(List().GetCurrentItem()));
+                      host.Key(VK_RETURN);
+                      Pump();
+                  }),
+              (Texts{Path("Pictures/a.jpg"), Path("Pictures/b.jpg")}));
+}
+
 TEST_F(FileDialog, TheEndingIsAddedUnlessTheNameFitsTheKind) {
     const auto saved_as = [&](const std::string& typed, int kind) {
         FD_FileDialogParams params = AlbumRequest(false);

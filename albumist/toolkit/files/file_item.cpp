@@ -25,7 +25,7 @@ FD_FileItem DescribeItem(const ShellFolder& folder, ItemIdList id) {
     FD_FileItem item;
     item.path = folder.GetDisplayNameOf(id, ShellName::parsing);
     item.label = DisplayPath(folder.GetDisplayNameOf(id, ShellName::normal));
-    item.sort_key = LowerCase(item.path);
+    item.sort_key = NameOrderKey(item.path);
     item.info = GetFileInfo(item.path);
     item.is_folder =
         item.info ? item.info->is_folder : folder.GetAttributesOf(id, SFGAO_FOLDER) != 0;

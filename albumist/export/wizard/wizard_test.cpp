@@ -142,6 +142,19 @@ TEST_F(ExportWizard, CancelEndsTheExportAndNotTheWizard) {
     EXPECT_FALSE(std::filesystem::exists(folder));
 }
 
+TEST_F(ExportWizard, EnterPressedTwiceDoesNotCancelWhatItHasStarted) {
+    InWizard([&] {
+        GoToQuality();
+        Press(IDC_WIZARD_NEXT);
+        EXPECT_NE(GetFocus(), Control(IDC_WIZARD_CANCEL)); // Though nothing else can be pressed.
+        host.Key(VK_RETURN);
+        AwaitEnd();
+        EXPECT_EQ(Text(IDC_EXPORT_FIRST_LINE), platform::LoadText(IDS_EXPORT_DONE));
+        EXPECT_EQ(GetFocus(), Control(IDC_WIZARD_NEXT));
+        Press(IDC_WIZARD_NEXT);
+    });
+}
+
 // A pipe that nobody reads holds up its writer, as such a disk does.
 TEST_F(ExportWizard, NobodyWaitsForASilentDisk) {
     const std::filesystem::path pipe = SystemPath(folders.home() + "pipe");

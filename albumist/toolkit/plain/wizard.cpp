@@ -144,11 +144,17 @@ void UT_WizardDialog::UpdateButtons() {
 
     // A button that was just disabled has lost the focus. While the person is in another program
     // there is none either, and taking it would pull the wizard to the front.
-    if (GetActiveWindow() != window() || IsWindowEnabled(GetFocus()))
+    const WindowHandle focus = GetFocus();
+    if (GetActiveWindow() != window() || (focus != stand_in_ && IsWindowEnabled(focus)))
         return;
-    for (const WindowHandle button : {next, back, cancel})
+    for (const WindowHandle button : {next, back})
         if (IsWindowEnabled(button)) {
             SetFocus(button);
+            stand_in_ = 0;
             return;
         }
+    // Not "Cancel": Enter pressed twice would give up what it has started.
+    if (focus == 0 || focus != stand_in_)
+        SetFocus(window());
+    stand_in_ = GetFocus();
 }

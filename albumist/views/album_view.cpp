@@ -183,7 +183,13 @@ void AB_AlbumView::ShowNewLooks(const ici::Value& photos) {
         page_manager_->ShowNewLooks(photos);
     }
     page_manager_->RequestPictures();
+    CatchUp();
     lock.DrawSoon();
+}
+
+void AB_AlbumView::CatchUp() {
+    if (update_missed_)
+        OnUpdate(nullptr, 0, nullptr);
 }
 
 // Nothing is read or drawn, and that update is still to come. But what has left the album must not
@@ -245,6 +251,7 @@ void AB_AlbumView::ArrangePages(bool request_pictures) {
     page_manager_->AnimateChanges({}, false);
     outline_->Hide();
     FollowMouse(CursorPoint());
+    CatchUp();
     Redraw();
 }
 
@@ -355,8 +362,7 @@ bool AB_AlbumView::OnScroll(uint32_t code, int position, bool) {
     ShowPages(false);
     FollowMouse(CursorPoint()); // Another part of the album has come under it.
     page_manager_->RequestPictures();
-    if (update_missed_)
-        OnUpdate(nullptr, 0, nullptr);
+    CatchUp();
     Redraw();
     return true;
 }

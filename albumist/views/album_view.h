@@ -137,6 +137,7 @@ private:
     void FollowAlbum();
     void FollowAlbumUnseen(); // While the window has no size.
     void ShowNewLooks(const ici::Value& photos);
+    void CatchUp(); // With an update that came while the album was being read.
     void ShowPages(bool request_pictures);
     int ScrollBar() const;
     int Along(platform::Size size) const;

@@ -1050,6 +1050,22 @@ TEST_F(AlbumViewTest, PhotosThatOnlyLookDifferentAreShownWithoutAnUpdate) {
     EXPECT_NE(middle(), before);
 }
 
+// Reading a photo may tell of an error, and while that is on the screen other photos change.
+TEST_F(AlbumViewTest, AnUpdateThatComesWhileAPhotoIsReadIsNotLost) {
+    StartWithPhotos(2);
+    script::call("parse",
+                 "extern read_photo; read_photo = ALB_photo_get_ogob;"
+                 "ALB_photo_get_ogob = [func (photo) {"
+                 "    ALB_photo_get_ogob = read_photo;"
+                 "    AD_refresh_views(photo._album.ad_); return read_photo(photo); }];",
+                 Scripting().default_scope());
+    document().photos().PhotoSetBrightness(Photo(2).GetScriptObject(), 0.9, false);
+    AB_NewLooks looks;
+    looks.photos = document().pages().PagePhotos(Photo(1).GetPage()->GetScriptObject());
+    document().UpdateAllViews(nullptr, 0, &looks);
+    EXPECT_TRUE(Photo(2).picture()->IsRendering());
+}
+
 TEST_F(AlbumViewTest, ATiltedPhotoHasSmoothSides) {
     StartWithPhotos(1);
     const auto half_covered = [&] {

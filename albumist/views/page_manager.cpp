@@ -299,6 +299,11 @@ void AV_PageManager::RequestPictures() {
         by_distance.emplace_back(IsShown(*page) ? -1 : DistanceFromView(*page), page.get());
     std::ranges::stable_sort(by_distance, {}, &std::pair<int, AV_Page*>::first);
 
+    // The next page must not stay grey until thousands of photos on this one are there.
+    for (const auto& [distance, page] : by_distance)
+        if (distance < 0)
+            page->RequestPictures(true);
+
     const int screen = ScreenLength();
     int64_t bytes = 0;
     not_yet_sharp_.clear();

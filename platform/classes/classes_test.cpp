@@ -289,6 +289,30 @@ TEST_F(Classes, BarsSplitterAndStatusLineShareTheFrame) {
     EXPECT_EQ(splitter.GetRowInfo(0).current, 140);
 }
 
+TEST_F(Classes, CommandsAreBroughtUpToDateWhileMessagesComeWithoutAPause) {
+    struct Thread : CWinThread {
+        bool OnIdle(int count) override {
+            updates += count == 0;
+            return false;
+        }
+        int updates = 0;
+    } thread;
+    int left = 10;
+    const auto procedure = [&](WindowHandle window, uint32_t message, WParam wp, LParam lp) {
+        if (message != WM_USER)
+            return CallNextProcedure(window, message, wp, lp);
+        host.AdvanceClock(100);
+        --left > 0 ? (void)PostMessage(window, WM_USER) : PostQuitMessage(0);
+        return LResult{0};
+    };
+    RegisterClass({.name = "busy"});
+    const WindowHandle window = CreateWindow({.class_name = "busy", .procedure = procedure});
+    PostMessage(window, WM_USER);
+    thread.Run();
+    EXPECT_EQ(thread.updates, 5);
+    DestroyWindow(window);
+}
+
 TEST_F(Classes, ScrollViewShowsTheBarsItNeeds) {
     New();
     auto& view = static_cast<TestView&>(*frame->GetActiveView());

@@ -4,6 +4,7 @@
 
 #include "platform/classes/frame_window.h"
 #include "platform/dialogs/dialogs.h"
+#include "platform/windows/host.h"
 
 namespace platform {
 namespace {
@@ -55,17 +56,27 @@ bool CWinThread::StartHere() {
     return started;
 }
 
+// Commands are brought up to date now and then, however many messages come.
 int CWinThread::Run() {
+    constexpr uint64_t longest_without_idle = 200;
     Message message;
     bool idle = true;
     int idle_count = 0;
+    uint64_t busy_since = GetHost().Now();
+    const auto is_overdue = [&] {
+        return idle_count == 0 && GetHost().Now() - busy_since >= longest_without_idle;
+    };
     while (true) {
-        while (idle && !PeekMessage(message, false))
+        while (idle && (is_overdue() || !PeekMessage(message, false))) {
             idle = OnIdle(idle_count++);
+            busy_since = GetHost().Now();
+        }
         if (!GetMessage(message)) {
             exit_code_ = static_cast<int>(message.wparam);
             return ExitInstance();
         }
+        if (!idle) // It was at rest.
+            busy_since = GetHost().Now();
         if (!PreTranslateMessage(message)) {
             TranslateMessage(message);
             DispatchMessage(message);

@@ -38,7 +38,7 @@ public:
     virtual int ExitInstance() { return exit_code_; }
 
     // Called while no message waits, with 0 after the last one and then growing. True asks for
-    // more.
+    // more. While messages come without a pause, it is called with 0 now and then.
     virtual bool OnIdle(int count);
     virtual bool IsIdleMessage(const Message& message);
     virtual bool PreTranslateMessage(Message& message);

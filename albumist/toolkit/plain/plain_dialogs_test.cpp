@@ -84,19 +84,23 @@ TEST_F(PlainWindows, AWizardPassesOverExcludedPages) {
     EXPECT_EQ(broken.DoModal(), IDC_WIZARD_CANCEL);
 }
 
-TEST_F(PlainWindows, CancelIsTheDefaultOnlyWhileNextCannotBe) {
+TEST_F(PlainWindows, CancelIsNeverWhatEnterPressesByItself) {
     AskingWizard wizard;
     auto& page = wizard.AddPage(std::make_unique<OptionalPage>(IDD_PROGRESS, true));
-    const auto cancel_is_default = [&](bool ready) {
+    const auto next = [&] { return GetDlgItem(wizard, IDC_WIZARD_NEXT); };
+    const auto set_ready = [&](bool ready) {
         page.ready = ready;
         wizard.RefreshButtons();
-        return GetWindowStyle(GetDlgItem(wizard, IDC_WIZARD_CANCEL)) & BS_DEFPUSHBUTTON;
+        EXPECT_FALSE(GetWindowStyle(GetDlgItem(wizard, IDC_WIZARD_CANCEL)) & BS_DEFPUSHBUTTON);
     };
     host.Then([&] {
-        SetFocus(GetDlgItem(wizard, IDC_WIZARD_NEXT));
-        EXPECT_TRUE(cancel_is_default(false));
-        SetFocus(GetDlgItem(page, IDCANCEL));
-        EXPECT_FALSE(cancel_is_default(true));
+        SetFocus(next());
+        for (int turn = 0; turn < 2; turn++) {
+            set_ready(false);
+            EXPECT_TRUE(IsChild(page, GetFocus()));
+            set_ready(true);
+            EXPECT_EQ(GetFocus(), next());
+        }
         wizard.Press(IDC_WIZARD_CANCEL);
     });
     EXPECT_EQ(wizard.DoModal(), IDCANCEL);

@@ -1,6 +1,7 @@
 #include "printcom/job_engine.h"
 
 #include <algorithm>
+#include <memory>
 #include <utility>
 
 #include "platform/base/file.h"
@@ -37,31 +38,20 @@ void DoOnDisk(const std::function<void()>& work) {
 
 // A job's script on its way to the server. It goes with the last who knows it, unless the server
 // has taken it.
-class JobFile {
-public:
-    JobFile() = default;
-    JobFile(const JobFile&) = delete;
-    ~JobFile() { Delete(); }
-
+struct JobFile {
     void Write(const RXPC_JobScriptParts& script) {
-        path = GetTempFileName("", error);
-        if (path.empty())
+        auto made = std::make_unique<ProvisionalFile>();
+        made->path = GetTempFileName("", error);
+        if (made->path.empty())
             return;
-        File file(path, Open::writing, error);
-        if (!file || !file.Write(script.head.data(), script.head.size(), error) ||
-            !file.Write(script.rest.data(), script.rest.size(), error) || !file.Close(error))
-            Delete();
+        File open(made->path, Open::writing, error);
+        if (open && open.Write(script.head.data(), script.head.size(), error) &&
+            open.Write(script.rest.data(), script.rest.size(), error) && open.Close(error))
+            file = std::move(made);
     }
 
-    std::string path; // Empty after a failure.
+    std::unique_ptr<ProvisionalFile> file; // Null after a failure, of which nothing is left.
     std::error_code error;
-
-private:
-    void Delete() {
-        std::error_code ignored;
-        if (!path.empty())
-            DeleteFile(std::exchange(path, {}), ignored);
-    }
 };
 
 } // namespace
@@ -197,12 +187,12 @@ std::optional<int32_t> RXPC_JobEngine::SendJob(const RXPC_Job& job, const Docume
     }
     const auto file = std::make_shared<JobFile>();
     DoOnDisk([file, job, document] { file->Write(RXPC_MakeJobScriptParts(job, document->text)); });
-    if (file->path.empty()) {
+    if (!file->file) {
         RXPC_Tell(IDS_CANNOT_WRITE_JOB, job.document_name, DescribeWriteReason(file->error));
         return std::nullopt;
     }
-    if (const int32_t id = server_->RenderFile(job.document_name, file->path)) {
-        file->path.clear();
+    if (const int32_t id = server_->RenderFile(job.document_name, file->file->path)) {
+        file->file->Keep();
         return id;
     }
     RXPC_Tell(IDS_SERVER_LOST, job.document_name);

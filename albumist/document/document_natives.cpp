@@ -189,9 +189,10 @@ ici::Value GetFileTimes(script::Array paths) {
 }
 
 // 0 when the file cannot be opened, and NULL when the person did not want to wait for it.
-ici::Value ReplaceFileForScript(std::string_view path, std::string_view contents) {
+ici::Value ReplaceFileForScript(std::string_view path, std::string_view contents, bool is_album) {
+    const unsigned text = is_album ? IDS_SAVING_TEXT : IDS_SAVING_NO_ALBUM_TEXT;
     const auto under_dialog = [&](const std::function<void()>& work) {
-        return WorkOnFile(path, IDS_SAVING_TITLE, IDS_SAVING_TEXT, work);
+        return WorkOnFile(path, IDS_SAVING_TITLE, text, work);
     };
     std::error_code error;
     const WriteResult result = WriteWholeOrNotAtAll(path, contents, error, under_dialog);

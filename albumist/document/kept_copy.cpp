@@ -14,8 +14,8 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/patience.h"
+#include "platform/base/temporary.h"
 #include "platform/base/text.h"
-#include "platform/classes/exception.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/shell/special_folder.h"
 
@@ -23,86 +23,127 @@ using namespace platform;
 
 namespace {
 
-// Saved at once: the program may not come to save its preferences.
-void Remember(std::string_view path) {
-    APP_Prefs& preferences = GetAlbumShell().GetPreferences();
-    preferences.SetKeptCopy(path);
-    try {
-        preferences.Save();
-    } catch (const CException&) {
-        // The copy lies beside the albums all the same, and a program must be able to end.
-    }
+// False when the disk does not answer in time.
+bool DoWithinSeconds(const std::string& path, const std::function<void()>& work) {
+    constexpr std::chrono::seconds longest(10);
+    return StartDiskWork(path, work).wait_for(longest) == std::future_status::ready;
 }
 
-// A name in this folder that no file has.
-std::string FindFreePath(std::string_view folder, const AB_AlbumDoc& document) {
-    std::string name;
-    document.GetTitleWithoutExtension(name);
+// An empty file in this folder under a name that none had, or null. It is made at once, since when
+// a session ends the programs of all its displays look for such a name in the same moment.
+std::shared_ptr<ProvisionalFile> TakeFreeName(const std::string& folder,
+                                              const AB_AlbumDoc& document) {
+    std::string title;
+    document.GetTitleWithoutExtension(title);
     constexpr size_t longest = 200; // Of 255 bytes; the others are for what is added to it.
-    name = UT_SubstituteParams(LoadString(IDS_KEPT_COPY).value_or("%1"), CutText(name, longest));
-    const auto path_of = [&](const std::string& file_name) {
-        return PathAppend(folder, ProgramName(file_name).append(AB_AlbumDoc::file_ending));
+    const std::string name =
+        UT_SubstituteParams(LoadString(IDS_KEPT_COPY).value_or("%1"), CutText(title, longest));
+    const auto file = std::make_shared<ProvisionalFile>();
+    const auto take = [=] {
+        std::error_code error = std::make_error_code(std::errc::file_exists);
+        for (int number = 1; error == std::errc::file_exists; number++) {
+            const std::string numbered = number == 1 ? name : name + " " + std::to_string(number);
+            const std::string path =
+                PathAppend(folder, ProgramName(numbered).append(AB_AlbumDoc::file_ending));
+            error.clear();
+            if (File(path, Open::writing | Open::create | Open::fresh, error))
+                file->path = path;
+        }
     };
-    std::string path = path_of(name);
-    for (int number = 2; PathFileExists(path); number++)
-        path = path_of(name + " " + std::to_string(number));
-    return path;
-}
-
-// False when another folder has to take it.
-bool WriteCopy(const AB_AlbumDoc& document, const std::string& path) {
-    const auto within_seconds = [&](const std::function<void()>& work) {
-        constexpr std::chrono::seconds longest(10);
-        return StartDiskWork(path, work).wait_for(longest) == std::future_status::ready;
-    };
-    try {
-        const auto text = script::call<std::string>("ALB_get_file_text", document.album(), path);
-        std::error_code reason;
-        return WriteWholeOrNotAtAll(path, text, reason, within_seconds) == WriteResult::written;
-    } catch (const ICI_Exception&) {
-        return false;
-    }
-}
-
-// Leaves the file if it is the album.
-void DeleteCopy(const std::string& path, const std::string& album) {
-    std::error_code already_gone;
-    if (!std::filesystem::equivalent(SystemPath(path), SystemPath(album), already_gone))
-        DeleteFile(path, already_gone);
+    return DoWithinSeconds(folder, take) && !file->path.empty() ? file : nullptr;
 }
 
 } // namespace
 
+bool AB_KeptCopy::File::IsAsWritten() const {
+    std::error_code gone;
+    const std::optional<std::string> now = ReadFile(path, gone);
+    return now && std::hash<std::string>()(*now) == contents;
+}
+
+// Nothing when another folder has to take it.
+std::optional<AB_KeptCopy::File> AB_KeptCopy::WriteTo(const std::string& path,
+                                                      const AB_AlbumDoc& document) {
+    const auto worker = [&](const std::function<void()>& work) {
+        return DoWithinSeconds(path, work);
+    };
+    try {
+        const auto text = script::call<std::string>("ALB_get_file_text", document.album(), path);
+        std::error_code reason;
+        if (WriteWholeOrNotAtAll(path, text, reason, worker) == WriteResult::written)
+            return File{path, std::hash<std::string>()(text)};
+    } catch (const ICI_Exception&) {
+        // An album that cannot be written anywhere.
+    }
+    return std::nullopt;
+}
+
+// Leaves the file if it is the album, or if somebody has worked on it.
+void AB_KeptCopy::Delete(const File& file, const std::string& album) {
+    std::error_code already_gone;
+    if (file.IsAsWritten() &&
+        !std::filesystem::equivalent(SystemPath(file.path), SystemPath(album), already_gone))
+        DeleteFile(file.path, already_gone);
+}
+
+// False when there is no copy, or another place has to take it.
+bool AB_KeptCopy::WriteAgain(const AB_AlbumDoc& document) {
+    const auto is_own = std::make_shared<bool>(false);
+    const auto look = [is_own, file = file_] { *is_own = file.IsAsWritten(); };
+    if (file_.path.empty() || !DoWithinSeconds(file_.path, look) || !*is_own)
+        return false;
+    const std::optional<File> again = WriteTo(file_.path, document);
+    file_ = again.value_or(file_);
+    return again.has_value();
+}
+
 void AB_KeptCopy::Write(const AB_AlbumDoc& document) {
-    if (!path_.empty() && WriteCopy(document, path_))
+    if (WriteAgain(document))
         return;
+    const APP_Prefs& preferences = GetAlbumShell().GetPreferences();
     const std::string album_folder(PathRemoveFileSpec(document.path_name()));
-    for (const std::string& folder : {album_folder, GetAlbumShell().GetPreferences().GetAlbumDir(),
+    for (const std::string& folder : {album_folder, preferences.GetAlbumDir(),
                                       SHGetSpecialFolderPath(SpecialFolder::documents)}) {
-        if (!PathIsDirectory(folder))
+        const auto place = PathIsDirectory(folder) ? TakeFreeName(folder, document) : nullptr;
+        const std::optional<File> written = place ? WriteTo(place->path, document) : std::nullopt;
+        if (!written)
             continue;
-        std::string path = FindFreePath(folder, document);
-        if (WriteCopy(document, path)) {
-            if (!path_.empty()) // An older one, whose folder takes no more.
-                StartDiskWork(path_, [older = path_] { DeleteCopy(older, ""); });
-            path_ = std::move(path);
-            return Remember(path_);
-        }
+        place->Keep();
+        if (!file_.path.empty()) // An older one, which stays if somebody has worked on it.
+            StartDiskWork(file_.path, [older = file_] { Delete(older, ""); });
+        file_ = *written;
+        if (!note_)
+            note_.emplace();
+        return preferences.NoteKeptCopy(note_->text(), file_.path);
     }
 }
 
 void AB_KeptCopy::Remove(std::string_view album) {
-    while (!path_.empty()) { // While its disk is waited for, the program may be told to end again.
-        const std::string path = std::exchange(path_, {});
-        WorkOnFile(path, IDS_REMOVING_COPY_TITLE, IDS_REMOVING_COPY_TEXT,
-                   [path, album = std::string(album)] { DeleteCopy(path, album); });
-        Remember("");
+    while (!file_.path.empty()) { // While its disk is waited for, the program may be told to end.
+        const File file = std::exchange(file_, {});
+        GetAlbumShell().GetPreferences().ForgetKeptCopy(note_->text());
+        WorkOnFile(file.path, IDS_REMOVING_COPY_TITLE, IDS_REMOVING_COPY_TEXT,
+                   [file, album = std::string(album)] { Delete(file, album); });
     }
 }
 
-std::string TakeKeptCopy() {
-    const std::string path = GetAlbumShell().GetPreferences().GetKeptCopy();
-    if (!path.empty())
-        Remember("");
-    return PathFileExists(path) ? path : "";
+std::string ChooseKeptCopy(const IsCopyWanted& is_wanted) {
+    const APP_Prefs& preferences = GetAlbumShell().GetPreferences();
+    for (const auto& [note, path] : preferences.GetKeptCopies()) {
+        if (!LeftoverName(note)) // Its program still runs.
+            continue;
+        const std::string folder(PathRemoveFileSpec(path));
+        const auto answers = FileSurvey({path, folder}).Wait(GetDiskPatience());
+        const bool is_there = answers[0].info.has_value();
+        const bool is_away = answers[0].is_silent || !answers[1].info; // The disk.
+        if (!is_there && is_away)
+            continue;
+        const std::optional<bool> answer = is_there ? is_wanted(path) : false;
+        if (!answer)
+            break;
+        preferences.ForgetKeptCopy(note);
+        if (*answer)
+            return path;
+    }
+    return {};
 }

@@ -1,10 +1,14 @@
 // A copy of an album that nobody could save: the person logs out, the display is lost, or the
 // program is ended from outside. The copy lies beside the person's albums, where it stays until he
-// has decided about the album after all. What is left of it the next start offers.
+// has decided about the album after all. What is left of it a later start offers.
 #pragma once
 
+#include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
+
+#include "platform/base/set_aside.h"
 
 class AB_AlbumDoc;
 
@@ -12,12 +16,28 @@ class AB_KeptCopy {
 public:
     // Takes milliseconds. Written once more, the copy stays in its place.
     void Write(const AB_AlbumDoc& document);
-    // When the person has decided. An album that was saved there or opened from there stays.
+    // When the person has decided. An album that was saved there or opened from there stays, and so
+    // does what somebody has saved there from another program.
     void Remove(std::string_view album = {});
 
 private:
-    std::string path_; // Empty while there is none.
+    struct File {
+        std::string path = {}; // Empty while there is none.
+        size_t contents = 0;   // A hash.
+        bool IsAsWritten() const;
+    };
+
+    static std::optional<File> WriteTo(const std::string& path, const AB_AlbumDoc& document);
+    static void Delete(const File& file, const std::string& album);
+    bool WriteAgain(const AB_AlbumDoc& document);
+
+    File file_;
+    // The name of its note. While this lives no other program offers the copy.
+    std::optional<platform::OwnEnding> note_;
 };
 
-// The copy that an earlier run has left, which is told only once; or empty.
-std::string TakeKeptCopy();
+// Asks about the copies that earlier runs have left, each once, until one is wanted: that is the
+// answer, or empty. The others wait for the next start, and so does one about which `is_wanted`
+// says nothing, since the program came to its end meanwhile.
+using IsCopyWanted = std::function<std::optional<bool>(const std::string& path)>;
+std::string ChooseKeptCopy(const IsCopyWanted& is_wanted);

@@ -17,7 +17,6 @@
 #include "platform/base/file.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
-#include "platform/base/patience.h"
 #include "platform/base/temporary.h"
 #include "platform/classes/application.h"
 #include "platform/classes/wait_cursor.h"
@@ -53,31 +52,15 @@ std::string ReasonOf(const platform::CException& failure, std::error_code reason
     return failure.Tell();
 }
 
-// Its disk can fall silent at any time, and then holds up nobody.
-class PageScriptFile {
-public:
-    PageScriptFile() = default;
-    PageScriptFile(const PageScriptFile&) = delete;
-    ~PageScriptFile() {
-        const auto remove = [path = path] {
-            std::error_code ignored; // Nothing can be done about it.
-            platform::DeleteFile(path, ignored);
-        };
-        platform::StartDiskWork(path, remove).wait_for(std::chrono::seconds(1));
-    }
-
-    const std::string path = Create();
-
-private:
-    static std::string Create() {
-        const auto name = std::make_shared<std::string>();
-        const auto make = [name] { *name = UT_GetTempFileName("ab"); };
-        if (!WorkOnFile(platform::GetTempPath() + "ab", IDS_PREPARING_PRINT_TITLE,
-                        IDS_WRITING_PAGES_TEXT, make))
-            ThrowWin32Error("", std::make_error_code(std::errc::operation_canceled));
-        return *name;
-    }
-};
+// For the script of the pages. Its disk can fall silent at any time, and then holds up nobody.
+std::shared_ptr<platform::ProvisionalFile> MakeScriptFile() {
+    const auto file = std::make_shared<platform::ProvisionalFile>();
+    const auto make = [file] { file->path = UT_GetTempFileName("ab"); };
+    if (!WorkOnFile(platform::GetTempPath() + "ab", IDS_PREPARING_PRINT_TITLE,
+                    IDS_WRITING_PAGES_TEXT, make))
+        ThrowWin32Error("", std::make_error_code(std::errc::operation_canceled));
+    return file;
+}
 
 // One use of the command.
 class PrintCommand {
@@ -227,7 +210,7 @@ private:
 
     void WriteSide(const AlbumPrintJob& job, size_t index, const PP_PhysPaperSize& paper) {
         if (index == 0)
-            file_.emplace();
+            file_ = MakeScriptFile();
         const PRT_PrintSide sides[] = {ItemsOnSide(job.sides[index])};
         const int before = static_cast<int>(index);
         const int after = static_cast<int>(job.sides.size()) - before - 1;
@@ -249,7 +232,7 @@ private:
     const int pages_;
     const RC_Ptr<PRT_RenderMap> map_;
     RXPC_PrintDestinationEnum destination_ = InvalidPrintDestination;
-    std::optional<PageScriptFile> file_; // Of the job that is being written.
+    std::shared_ptr<platform::ProvisionalFile> file_; // Of the job that is being written.
     std::vector<int32_t> jobs_sent_;
     std::shared_ptr<platform::ObjectRef> server_; // So that it does not end before the first job.
 };

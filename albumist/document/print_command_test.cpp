@@ -11,6 +11,7 @@
 #include "albumist/settings/orchestrator.h"
 #include "albumist/shell/unattended_album.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/base/temporary.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/dialogs/resource_module.h"
@@ -71,7 +72,10 @@ public:
     }
     bool RunOnDisk(const std::string& path, const std::string& title, const std::string& text,
                    const std::function<void()>& work) override {
-        return waits_for_disk() && UnattendedAlbum::RunOnDisk(path, title, text, work);
+        if (waits_for_disk())
+            return UnattendedAlbum::RunOnDisk(path, title, text, work);
+        platform::StartDiskWork(path, work); // It goes on.
+        return false;
     }
     bool RunSteps(const std::string& title, const std::string& text, int count,
                   const std::function<bool(int)>& step) override {
@@ -230,6 +234,10 @@ TEST_F(PrintCommand, WhoeverDoesNotWaitForTemporaryFilesIsFreeAtOnce) {
     }
     EXPECT_THAT(host.message_boxes, IsEmpty());
     platform::Await(host, [&] { return !album.printing().print_client().HasMyJobs(); });
+    // What was left behind leaves nothing behind.
+    std::error_code error;
+    const std::string folder = platform::GetTempPath();
+    platform::Await(host, [&] { return platform::ListFolder(folder, "*.tmp", error).empty(); });
     Scripting().run_text("noted = \"\";");
     program.waits_for_disk = [] { return true; };
     EXPECT_EQ(PrintAndWait(), "1 | 2 | 3 | 4 | 5 | ");

@@ -120,9 +120,6 @@ std::string APP_Prefs::GetAlbumDir() const {
 std::string APP_Prefs::GetPhotoDir() const {
     return GetStringOr("fetch_dir");
 }
-std::string APP_Prefs::GetKeptCopy() const {
-    return GetStringOr("kept_copy");
-}
 std::string APP_Prefs::GetPhotoEditorPath() const {
     return GetStringOr("photo_editor_path");
 }
@@ -166,6 +163,29 @@ int APP_Prefs::GetEdgeToEdgeOverprint() const {
     int distance = 3;
     GetInt("e2e_overprint_distance", distance);
     return distance >= 0 && distance <= 2 ? distance : 3;
+}
+
+// ---- Copies
+
+std::string APP_Prefs::KeyOfCopies() const {
+    return registry_key_ + "\\kept copies";
+}
+
+std::map<std::string, std::string> APP_Prefs::GetKeptCopies() const {
+    std::map<std::string, std::string> copies;
+    for (const std::string& name : platform::UserRegistry().ValueNames(KeyOfCopies()))
+        copies[name] = platform::ReadRegistryText(KeyOfCopies(), name).value_or("");
+    return copies;
+}
+
+void APP_Prefs::NoteKeptCopy(std::string_view name, std::string_view path) const {
+    std::error_code ignored; // The copy lies beside the albums all the same.
+    platform::UserRegistry().Write(KeyOfCopies(), name, std::string(path), ignored);
+}
+
+void APP_Prefs::ForgetKeptCopy(std::string_view name) const {
+    std::error_code ignored; // Then it is offered, or found to be gone.
+    platform::UserRegistry().RemoveValue(KeyOfCopies(), name, ignored);
 }
 
 // ---- Windows

@@ -5,6 +5,7 @@
 // with a name of their own then answer the program's default.
 #pragma once
 
+#include <map>
 #include <string>
 #include <string_view>
 
@@ -38,8 +39,6 @@ public:
     void SetAlbumDir(std::string_view folder) { SetString("album_dir", folder); }
     std::string GetPhotoDir() const; // Where photos were last chosen.
     void SetPhotoDir(std::string_view folder) { SetString("fetch_dir", folder); }
-    std::string GetKeptCopy() const; // Of an album that could not be saved; empty without one.
-    void SetKeptCopy(std::string_view path) { SetString("kept_copy", path); }
     int GetFetchNumPhotos(int otherwise) const;
     void SetFetchNumPhotos(int count) { SetInt("fetch_num_photos", count); }
     int GetFetchViewStyle() const; // A command of the view's menu.
@@ -72,6 +71,12 @@ public:
     int GetEdgeToEdgeOverprint() const; // 0 to 3
     void SetEdgeToEdgeOverprint(int distance) { SetInt("e2e_overprint_distance", distance); }
 
+    // ---- Copies of albums that could not be saved, by a name for each. These are written at once,
+    // and one by one: the programs of several displays have to note theirs in the same moment.
+    std::map<std::string, std::string> GetKeptCopies() const;
+    void NoteKeptCopy(std::string_view name, std::string_view path) const;
+    void ForgetKeptCopy(std::string_view name) const;
+
     // ---- Where windows stood. Restoring answers false when the place is off the screen by now.
     void SaveWindowPlacement(std::string_view group, platform::WindowHandle window);
     bool RestoreWindowPlacement(std::string_view group, platform::WindowCreation& creation) const;
@@ -80,6 +85,8 @@ private:
     ici::Value Get(std::string_view key) const;
     void Set(std::string_view key, const ici::Value& value);
     std::string GetStringOr(std::string_view key, std::string otherwise = {}) const;
+
+    std::string KeyOfCopies() const;
 
     std::string registry_key_;
     ici::Root structure_;

@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/base/per_name.h"
 #include "platform/base/system_error.h"
 
@@ -77,6 +78,16 @@ std::string GetTempFileName(std::string_view prefix, std::error_code& error) {
     std::string name = SystemPath(GetTempPath()) + std::string(prefix) + "XXXXXX.tmp";
     File file(mkostemps(name.data(), 4, O_CLOEXEC), true);
     return SetError(error, static_cast<bool>(file)) ? ProgramPath(name) : "";
+}
+
+ProvisionalFile::~ProvisionalFile() {
+    if (path.empty())
+        return;
+    const auto remove = [path = path] {
+        std::error_code ignored; // Nothing can be done about it.
+        DeleteFile(path, ignored);
+    };
+    StartDiskWork(path, remove).wait_for(std::chrono::seconds(1));
 }
 
 File CreateTemporaryFile(std::error_code& error) {

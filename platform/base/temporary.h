@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 #include <system_error>
+#include <utility>
 
 #include "platform/base/file.h"
 
@@ -16,6 +17,19 @@ std::string GetTempPath();
 
 // Makes an empty file with a new name in that folder and answers its path; empty on failure.
 std::string GetTempFileName(std::string_view prefix, std::error_code& error);
+
+// A file that is deleted with this object, unless somebody keeps it. Work on a disk that can fall
+// silent shares one with whoever waits for it, so that nothing stays of what was left behind.
+class ProvisionalFile {
+public:
+    ProvisionalFile() = default;
+    ProvisionalFile(const ProvisionalFile&) = delete;
+    ~ProvisionalFile();
+
+    std::string Keep() { return std::exchange(path, {}); }
+
+    std::string path; // Empty until somebody has made the file.
+};
 
 // A new file for reading and writing that is gone as soon as it is closed.
 File CreateTemporaryFile(std::error_code& error);

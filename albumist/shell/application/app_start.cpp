@@ -265,12 +265,13 @@ void AB_App::OpenFirstAlbum() {
 
 // What a person had done when the last run was ended from outside.
 void AB_App::OfferKeptCopy() {
-    const std::string copy = TakeKeptCopy();
-    if (copy.empty())
-        return;
-    const std::string question =
-        UT_SubstituteParams(LoadString(IDS_OFFER_KEPT_COPY).value_or("%1"), DisplayPath(copy));
-    if (AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION) == IDYES)
+    const std::string copy = ChooseKeptCopy([](const std::string& path) {
+        const std::string question =
+            UT_SubstituteParams(LoadString(IDS_OFFER_KEPT_COPY).value_or("%1"), DisplayPath(path));
+        const int answer = AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION);
+        return answer == IDYES || answer == IDNO ? std::optional(answer == IDYES) : std::nullopt;
+    });
+    if (!copy.empty())
         OpenDocumentFile(copy);
 }
 

@@ -2,7 +2,10 @@
 #include <filesystem>
 #include <fstream>
 #include <set>
+#include <sys/stat.h>
 
+#include "albumist/document/album_shell.h"
+#include "albumist/foundation/preferences.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/language/application.h"
 #include "albumist/language/commands.h"
@@ -21,6 +24,7 @@ using namespace platform;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::SizeIs;
 
 namespace {
 
@@ -237,6 +241,44 @@ TEST_F(Application, KeepsACopyUntilSomebodyHasDecided) {
     Start(); // It is offered once.
 }
 
+// They have a home in common, and end at the same moment.
+TEST_F(Application, ProgramsOfTwoDisplaysKeepACopyEach) {
+    const std::string other = SystemPath(folders.home() + "Untitled (unsaved changes).album");
+    const auto be_quicker = [&](const DiskCall& call) {
+        if (call.path == other && (call.name == "open" || call.name == "rename"))
+            mknod(other.c_str(), S_IFREG | 0600, 0);
+    };
+    Start({SamplePhoto(0)});
+    {
+        const DiskWatch disk(SystemPath(folders.home()), be_quicker);
+        host_event::DisplayLost();
+        Settle();
+    }
+    End();
+    EXPECT_THAT(Albums(), SizeIs(2));
+    EXPECT_EQ(std::filesystem::file_size(other), 0u);
+
+    host.Then([] { host_event::DisplayLost(); }); // Nobody answers the question.
+    Start();
+    End();
+    host.message_box_answers = {IDYES};
+    Start();
+    EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
+    // Each notes its copy, and leaves that of a program which still runs to this.
+    APP_Prefs& preferences = GetAlbumShell().GetPreferences();
+    std::optional<OwnEnding> note(std::in_place);
+    preferences.NoteKeptCopy(note->text(), ProgramPath(other));
+    End();
+    Start();
+    End();
+    note.reset();
+    host.message_box_answers = {IDNO};
+    Start();
+    EXPECT_THAT(Messages().back(), HasSubstr(other));
+    End();
+    Start(); // It is offered once.
+}
+
 TEST_F(Application, ACopyThatNobodyWantsGoesAlsoFromASlowDisk) {
     Start();
     AddPhotos(1);
@@ -264,7 +306,10 @@ TEST_F(Application, AnAlbumMayTakeThePlaceOfItsCopy) {
         std::ranges::set_difference(Albums(), before, std::back_inserter(added));
         return added.at(0);
     };
+    const std::string worked_on = new_copy(); // By another program.
+    std::ofstream(SystemPath(worked_on), std::ios::app) << "\n";
     const std::string saved = new_copy();
+    EXPECT_TRUE(PathFileExists(worked_on));
     EXPECT_TRUE(document().DoSave(saved));
     EXPECT_TRUE(PathFileExists(saved));
     const std::string opened = new_copy();

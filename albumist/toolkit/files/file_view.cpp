@@ -1,6 +1,7 @@
 #include "albumist/toolkit/files/file_view.h"
 
 #include "albumist/foundation/preferences.h"
+#include "albumist/toolkit/files/folder_tree.h"
 #include "albumist/toolkit/files/typed_names.h"
 #include "albumist/toolkit/plain/slow_disk.h"
 #include "platform/base/path.h"
@@ -100,8 +101,7 @@ std::vector<FD_FileItem> FD_FileView::ListFolder(std::error_code& error) {
     problem_.clear();
     if (!folder_)
         return {};
-    const std::string path = SHGetPathFromIDList(folder_->ids()).value_or("C:\\");
-    auto answer = DLG_AnswerOfDisk(path, [folder = *folder_, filter = filter_] {
+    auto answer = DLG_AnswerOfDisk(FD_PlaceOf(*folder_), [folder = *folder_, filter = filter_] {
         std::error_code failure;
         std::vector<FD_FileItem> items = FD_ListItems(folder, filter, failure);
         return std::pair(std::move(items), failure);

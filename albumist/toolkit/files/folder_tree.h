@@ -14,6 +14,8 @@
 
 // The item of a path: below the nearest of the user's own places, else below the computer.
 std::optional<platform::ItemIdList> FD_PathToPidl(std::string_view path);
+// The path whose disk is asked about a folder. The computer has none of its own.
+std::string FD_PlaceOf(const platform::ShellFolder& folder);
 
 class FD_FolderTree : public platform::CTreeCtrl {
 public:

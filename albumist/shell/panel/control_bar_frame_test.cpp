@@ -220,6 +220,7 @@ TEST_F(PanelFrame, TheLayoutChooserShowsThePaperAndStandsBesideThePages) {
     EXPECT_NEAR(ICI_FetchFloat(centre(0), 1), ICI_FetchFloat(centre(1), 1), 1);
 
     for (int page = 0; page < 2; ++page) {
+        host.MovePointer({});
         Select({Page(page)});
         const AV_Page& shown = *view().FindPageItem(Page(page))->GetPage();
         const Rect sheet =
@@ -229,6 +230,16 @@ TEST_F(PanelFrame, TheLayoutChooserShowsThePaperAndStandsBesideThePages) {
                         .empty())
             << page;
     }
+
+    // It stands on another page. That is selected too when photos flow on to it, but the next click
+    // is to hit the same button.
+    Click(IDC_COLLAPSE_PANEL);
+    host.MovePointer({});
+    Select({Page(0)});
+    Select({Page(1)});
+    const Rect place = GetWindowRect(Control(IDC_LAYOUT_ONE));
+    Click(IDC_LAYOUT_ONE);
+    EXPECT_EQ(GetWindowRect(Control(IDC_LAYOUT_ONE)), place);
 }
 
 TEST_F(PanelFrame, TheSizeSliderSetsEverySelectedPageInOneStep) {

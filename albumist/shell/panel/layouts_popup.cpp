@@ -12,6 +12,7 @@
 #include "albumist/views/album_view.h"
 #include "albumist/views/page.h"
 #include "platform/dialogs/resource_module.h"
+#include "platform/windows/input.h"
 
 using namespace platform;
 using namespace panel;
@@ -212,10 +213,11 @@ void DLG_LayoutsDlg::FollowPaper() {
     }
 }
 
-// It does not cover the pages that it changes, unless the person wants it there.
+// It does not cover the pages that it changes, unless the person wants it there. While he clicks in
+// it, it stays under the mouse.
 void DLG_LayoutsDlg::StepAside() {
     const Rect now = GetWindowRect(window());
-    if (has_own_place_ || now != first_place_)
+    if (has_own_place_ || now != first_place_ || now.Contains(GetCursorPos()))
         return;
     MoveTo(FindPlaceBeside(PlaceOfPages(view(), Pages()), now));
     first_place_ = GetWindowRect(window());

@@ -1,5 +1,7 @@
 #include "albumist/foundation/message.h"
 
+#include <algorithm>
+
 #include "platform/classes/thread.h"
 
 void AS_ReportException(std::exception_ptr exception) {
@@ -23,14 +25,33 @@ void AS_Queue::Post(std::unique_ptr<AS_Message> message) {
     if (!arrived)
         return;
     const AS_Message& posted = *message;
-    messages.emplace(posted.priority(), std::move(message));
+    const auto place = messages.emplace(posted.priority(), std::move(message));
+    if (posted.subject())
+        by_subject_.emplace(posted.subject(), place);
     arrived(posted);
 }
 
 std::unique_ptr<AS_Message> AS_Queue::TakeFirst() {
-    if (messages.empty())
-        return nullptr;
-    return std::move(messages.extract(messages.begin()).mapped());
+    return messages.empty() ? nullptr : Take(messages.begin());
+}
+
+std::unique_ptr<AS_Message> AS_Queue::TakeAbout(const void* subject) {
+    const auto found = by_subject_.find(subject);
+    return found == by_subject_.end() ? nullptr : Take(found->second);
+}
+
+std::unique_ptr<AS_Message> AS_Queue::Take(Messages::iterator message) {
+    const auto [first, last] = by_subject_.equal_range(message->second->subject());
+    const auto named =
+        std::find_if(first, last, [&](const auto& entry) { return entry.second == message; });
+    if (named != last)
+        by_subject_.erase(named);
+    return std::move(messages.extract(message).mapped());
+}
+
+AS_Queue::Messages AS_Queue::TakeAll() {
+    by_subject_.clear();
+    return std::exchange(messages, {});
 }
 
 void AS_Address::Post(std::unique_ptr<AS_Message> message) const {
@@ -57,17 +78,17 @@ bool AS_Handler::CancelIf(const AS_Predicate& test) {
     auto& messages = queue_->messages;
     for (auto entry = messages.begin(); entry != messages.end(); ++entry)
         if (test(*entry->second)) {
-            cancelled = std::move(messages.extract(entry).mapped());
+            cancelled = queue_->Take(entry);
             return true;
         }
     return false;
 }
 
 void AS_Handler::Close() {
-    decltype(AS_Queue::messages) dropped;
+    AS_Queue::Messages dropped;
     const std::lock_guard lock(queue_->mutex);
     queue_->arrived = nullptr;
-    dropped.swap(queue_->messages);
+    dropped = queue_->TakeAll();
 }
 
 void AS_Handler::Run(AS_Message& message) {

@@ -21,6 +21,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <unordered_map>
 
 class AS_Handler;
 class AS_Message;
@@ -29,14 +30,23 @@ using AS_Predicate = std::function<bool(const AS_Message&)>;
 
 // The queue of a handler. It outlives the handler for as long as somebody knows the address.
 struct AS_Queue {
+    using Messages = std::multimap<int, std::unique_ptr<AS_Message>, std::greater<>>;
+
     std::mutex mutex;
-    std::multimap<int, std::unique_ptr<AS_Message>, std::greater<>> messages;
+    Messages messages; // They come through Post and go through the functions below.
     // Under the lock: tells the handler of a message that has just been added. None when the
     // handler is gone.
     std::function<void(const AS_Message&)> arrived;
 
     void Post(std::unique_ptr<AS_Message> message);
-    std::unique_ptr<AS_Message> TakeFirst(); // Under the lock. None when the queue is empty.
+    // Under the lock. These two answer none when there is no such message.
+    std::unique_ptr<AS_Message> TakeFirst();
+    std::unique_ptr<AS_Message> TakeAbout(const void* subject);
+    std::unique_ptr<AS_Message> Take(Messages::iterator message);
+    Messages TakeAll();
+
+private:
+    std::unordered_multimap<const void*, Messages::iterator> by_subject_;
 };
 
 // Where a handler can be reached, from any thread. What is posted to one that has died is dropped.
@@ -62,6 +72,8 @@ public:
     virtual void Process(AS_Handler& handler) = 0;
     // Whether one of higher priority may ask this one to make room while it runs.
     virtual bool CanInterrupt() const { return true; }
+    // Thousands may wait, and one that names what it is about is found among them at once.
+    virtual const void* subject() const { return nullptr; }
     // On a worker with several threads, those that answer false still run one after the other.
     virtual bool RunsSideBySide() const { return false; }
 

@@ -14,6 +14,39 @@ void UT_StringBuffer::AppendBytes(const char* bytes, size_t count) {
     text_.append(bytes, count);
 }
 
+void UT_StringBuffer::AppendShared(std::shared_ptr<const std::string> text) {
+    done_.push_back(std::make_shared<const std::string>(std::exchange(text_, {})));
+    done_.push_back(std::move(text));
+}
+
+void UT_StringBuffer::Clear() {
+    done_.clear();
+    text_.clear();
+}
+
+UT_TextPieces UT_StringBuffer::GetPieces() const {
+    UT_TextPieces pieces;
+    for (const auto& piece : done_)
+        pieces.push_back(*piece);
+    pieces.push_back(text_);
+    return pieces;
+}
+
+std::string UT_StringBuffer::GetText() const {
+    std::string text;
+    text.reserve(size());
+    for (const std::string_view piece : GetPieces())
+        text += piece;
+    return text;
+}
+
+size_t UT_StringBuffer::size() const {
+    size_t sum = text_.size();
+    for (const auto& piece : done_)
+        sum += piece->size();
+    return sum;
+}
+
 void UT_StringBuffer::AppendInt(int number) {
     text_ += std::to_string(number);
 }
@@ -23,9 +56,10 @@ void UT_StringBuffer::AppendFloat(double number) {
 }
 
 std::string UT_StringBuffer::EscapeControlChars() const {
+    const std::string text = GetText();
     std::string escaped;
-    escaped.reserve(text_.size());
-    for (const char c : text_) {
+    escaped.reserve(text.size());
+    for (const char c : text) {
         const unsigned code = static_cast<unsigned char>(c);
         if (code < ' ') {
             escaped +=
@@ -40,8 +74,12 @@ std::string UT_StringBuffer::EscapeControlChars() const {
 }
 
 void UT_ParseableString::Append(std::string text) {
+    AppendLasting(own_.emplace_back(std::move(text)));
+}
+
+void UT_ParseableString::AppendLasting(std::string_view text) {
     if (!text.empty())
-        pieces_.push_back(std::move(text));
+        pieces_.push_back(text);
 }
 
 int UT_ParseableString::Read(void* buffer, int item_size, int item_count, void* user) {
@@ -52,7 +90,7 @@ int UT_ParseableString::Read(void* buffer, int item_size, int item_count, void* 
     const size_t wanted = size * static_cast<size_t>(item_count);
     size_t done = 0;
     while (done < wanted && text.piece_ < text.pieces_.size()) {
-        const std::string& piece = text.pieces_[text.piece_];
+        const std::string_view piece = text.pieces_[text.piece_];
         const size_t part = std::min(wanted - done, piece.size() - text.offset_);
         std::memcpy(static_cast<char*>(buffer) + done, piece.data() + text.offset_, part);
         done += part;

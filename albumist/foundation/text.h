@@ -2,12 +2,17 @@
 #pragma once
 
 #include <deque>
+#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "albumist/foundation/reference.h"
 #include "platform/base/message.h"
+
+// A text as it lies in memory, one piece behind the other.
+using UT_TextPieces = std::vector<std::string_view>;
 
 class UT_StringBuffer : public RC_Base {
 public:
@@ -18,13 +23,18 @@ public:
     void AppendBytes(const char* bytes, size_t count);
     void AppendInt(int number);
     void AppendFloat(double number); // As "%g".
-    void Clear() { text_.clear(); }
-    const std::string& GetText() const { return text_; }
+    // For a long text that many have: it is not copied.
+    void AppendShared(std::shared_ptr<const std::string> text);
+    void Clear();
+    std::string GetText() const;
+    UT_TextPieces GetPieces() const; // They hold until the text changes.
+    size_t size() const;
     // As it stands between quotes in a script: control characters as a backslash and three octal
     // digits, a backslash before quotes and backslashes.
     std::string EscapeControlChars() const;
 
 private:
+    std::vector<std::shared_ptr<const std::string>> done_; // What comes before `text_`.
     std::string text_;
 };
 
@@ -32,14 +42,19 @@ private:
 // `RX_parse(UT_ParseableString::Read, UT_ParseableString::Error, &text, 0)`.
 class UT_ParseableString {
 public:
+    UT_ParseableString() = default;
+    UT_ParseableString(const UT_ParseableString&) = delete;
+
     void Append(std::string text);
     void Append(const char* text, size_t length) { Append(std::string(text, length)); }
+    void AppendLasting(std::string_view text); // It stays where it is until it has been read.
 
     static int Read(void* buffer, int item_size, int item_count, void* user);
     static int Error(char* text, int size, void* user);
 
 private:
-    std::deque<std::string> pieces_;
+    std::deque<std::string> own_;
+    UT_TextPieces pieces_;
     size_t piece_ = 0; // The next character to read.
     size_t offset_ = 0;
 };

@@ -82,19 +82,31 @@ void AS_ThreadHandler::Stop(bool cancel_current, bool wait) {
 }
 
 bool AS_ThreadHandler::CancelIf(const AS_Predicate& test) {
+    return CancelOne(test, [&] {
+        const auto queued = std::ranges::find_if(
+            queue_->messages, [&](const auto& entry) { return test(*entry.second); });
+        return queued == queue_->messages.end() ? nullptr : queue_->Take(queued);
+    });
+}
+
+bool AS_ThreadHandler::CancelAbout(const void* subject) {
+    return CancelOne([&](const AS_Message& message) { return message.subject() == subject; },
+                     [&] { return queue_->TakeAbout(subject); });
+}
+
+template <class Test, class Take>
+bool AS_ThreadHandler::CancelOne(const Test& is_meant, const Take& take_queued) {
     std::unique_ptr<AS_Message> cancelled; // Deleted after the lock is gone.
     // One lock for both looks, or the message could start between them.
     const std::lock_guard lock(queue_->mutex);
     for (Lane& lane : lanes_)
-        if (lane.current && !lane.cancelled && test(*lane.current)) {
+        if (lane.current && !lane.cancelled && is_meant(*lane.current)) {
             lane.cancelled = true;
             return true;
         }
-    const auto queued = std::ranges::find_if(
-        queue_->messages, [&](const auto& entry) { return test(*entry.second); });
-    if (queued == queue_->messages.end())
+    cancelled = take_queued();
+    if (!cancelled)
         return false;
-    cancelled = std::move(queue_->messages.extract(queued).mapped());
     WakeOne(); // It may have kept others waiting.
     return true;
 }

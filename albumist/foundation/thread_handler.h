@@ -31,7 +31,8 @@ public:
     // Cancels a current message that is meant and not cancelled yet, else the first one in the
     // queue.
     bool CancelIf(const AS_Predicate& test) override;
-    void CancelCurrent(); // These two reach the messages of all threads.
+    bool CancelAbout(const void* subject); // The same for one that names its subject.
+    void CancelCurrent();                  // These two reach the messages of all threads.
     void InterruptCurrent();
 
     bool IsQuiet() const; // Nothing is queued or running.
@@ -64,6 +65,8 @@ private:
     void WakeOne(); // These two under the queue's lock.
     void WakeAll();
     void Rest(std::unique_lock<std::mutex>& lock);
+    template <class Test, class Take>
+    bool CancelOne(const Test& is_meant, const Take& take_queued);
     template <class Action>
     void Guard(Action action);
 

@@ -172,6 +172,10 @@ TEST(Text, PiecesAreReadInOrder) {
     written.AppendInt(-5);
     written.AppendFloat(0.1);
     EXPECT_EQ(written.EscapeControlChars(), "a\\012\\\"\\\\-50.1");
+    written.AppendShared(std::make_shared<std::string>(" shared"));
+    written.Append(" end");
+    EXPECT_EQ(written.GetText(), "a\n\"\\-50.1 shared end");
+    EXPECT_EQ(written.size(), written.GetText().size());
     EXPECT_EQ(UT_SubstituteParams("%2 and %1", "one", std::string("two")), "two and one");
 }
 

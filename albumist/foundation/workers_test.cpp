@@ -42,6 +42,9 @@ public:
             work_(static_cast<AS_ThreadHandler&>(handler));
         requester().Post(std::make_unique<Reply>(log_, name_));
     }
+    const void* subject() const override { return about; }
+
+    const void* about = nullptr;
 
 private:
     Log& log_;
@@ -97,6 +100,24 @@ TEST_F(Workers, WorkByPriorityAndAnswerOnTheProgramsThread) {
     gate.set_value();
     Finish();
     EXPECT_THAT(log, ElementsAre("first", "3a", "3b", "2", "1", "last"));
+}
+
+TEST_F(Workers, FindWhatNamesItsSubject) {
+    const char one = 0, other = 0;
+    worker.Start();
+    Occupy();
+    for (const char* about : {&one, &other, &one}) {
+        auto message = Make(1, about == &one ? "one" : "other");
+        message->about = about;
+        worker.Post(std::move(message));
+    }
+    EXPECT_TRUE(worker.CancelAbout(&one));
+    EXPECT_TRUE(worker.CancelAbout(&one));
+    EXPECT_FALSE(worker.CancelAbout(&one));
+    gate.set_value();
+    Finish();
+    EXPECT_FALSE(worker.CancelAbout(&other));
+    EXPECT_THAT(log, ElementsAre("first", "other", "last"));
 }
 
 TEST_F(Workers, AChainOfMessagesDoesNotWanderOverAllThreads) {

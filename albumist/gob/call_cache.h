@@ -38,6 +38,10 @@ public:
         (Put(pieces), ...);
     }
 
+    void WriteShared(std::shared_ptr<const std::string> text) {
+        text_.AppendShared(std::move(text));
+    }
+
     bool embeds_files() const { return embed_files_; }
     // True the first time that they are asked about a name.
     bool IsNewFile(std::string_view name) { return files_.emplace(name).second; }

@@ -170,7 +170,9 @@ void O_ColourAdjustmentGob::EmitFilterFunction(O_GCCallCache& out, O_Slot slot) 
 void O_CscAdjustmentGob::EmitFilterFunction(O_GCCallCache& out, O_Slot slot) const {
     constexpr O_Quoted file = {"abcsc0.csc"};
     out.Write("auto tf = read_data_init();\nload_local_file(", file, ", read_data, tf);\n\n");
-    out.Write("#data ", std::to_string(table_->size()), "\n*", *table_, "\n#end_data\n\n");
+    out.Write("#data ", std::to_string(table_->size()), "\n*");
+    out.WriteShared(table_);
+    out.Write("\n#end_data\n\n");
     out.Write("auto csc_map;\ncsc_map = make_cmap(", file, ");\n");
     out.Write(slot, " = cmap(", slot, ", csc_map, 0);\ncsc_map = NULL;\n");
 }

@@ -1066,6 +1066,17 @@ TEST_F(AlbumViewTest, AnUpdateThatComesWhileAPhotoIsReadIsNotLost) {
     EXPECT_TRUE(Photo(2).picture()->IsRendering());
 }
 
+TEST_F(AlbumViewTest, PhotosOfACrowdedPageAppearAtOnce) {
+    StartWithPhotos(1);
+    for (const bool crowded : {false, true}) {
+        const ANIM_Lock lock(view());
+        view().animations().AddItem(Photo(1), true, crowded);
+        view().animations().StepAll();
+        EXPECT_EQ(view().animations().IsAnimating(Photo(1)), !crowded);
+        EXPECT_EQ(Photo(1).opacity() == 255, crowded);
+    }
+}
+
 TEST_F(AlbumViewTest, ATiltedPhotoHasSmoothSides) {
     StartWithPhotos(1);
     const auto half_covered = [&] {

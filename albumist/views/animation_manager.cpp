@@ -102,10 +102,10 @@ void ANIM_Manager::PageMoved(AV_Page& page, bool in_view) {
               dropped_with.value_or(page.drag_transform()));
 }
 
-void ANIM_Manager::AddItem(AV_SelectableItem& item, bool in_view) {
+void ANIM_Manager::AddItem(AV_SelectableItem& item, bool in_view, bool at_once) {
     item_places_[&item] = {item.GetPage(), item.own_unit_square()};
     if (in_view)
-        Appear(item, ANIM_ItemBase::Appear(item.GetViewScale()));
+        Appear(item, ANIM_ItemBase::Appear(item.GetViewScale()), at_once);
 }
 
 void ANIM_Manager::ItemMoved(AV_SelectableItem& item, bool in_view) {
@@ -158,8 +158,8 @@ bool ANIM_Manager::IsAnimating(const AV_SelectableItem& item) const {
     return animations_.contains(&item);
 }
 
-void ANIM_Manager::Appear(AV_SelectableItem& item, const ANIM_ItemBase& motion) {
-    animations_.insert_or_assign(&item, ANIM_ItemSelectable{&item, motion, {}});
+void ANIM_Manager::Appear(AV_SelectableItem& item, const ANIM_ItemBase& motion, bool at_once) {
+    animations_.insert_or_assign(&item, ANIM_ItemSelectable{&item, motion, {}, at_once});
     item.SetHandlesEnabled(false);
     item.SetOpacity(0);
     if (!item.IsPictureAwaited())
@@ -175,8 +175,9 @@ void ANIM_Manager::StartWhenReady(const AV_SelectableItem& item) {
 bool ANIM_Manager::ANIM_ItemSelectable::StartIfWaiting() {
     if (start_time)
         return false;
-    start_time = AnimationClock();
-    TakePose(*item, motion.Step(0));
+    start_time = AnimationClock() - (at_once ? ANIM_duration : 0);
+    if (!at_once)
+        TakePose(*item, motion.Step(0));
     return true;
 }
 

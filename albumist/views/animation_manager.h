@@ -30,7 +30,7 @@ public:
     // What is out of sight is only noted.
     void AddPage(AV_Page& page, bool in_view);
     void PageMoved(AV_Page& page, bool in_view);
-    void AddItem(AV_SelectableItem& item, bool in_view);
+    void AddItem(AV_SelectableItem& item, bool in_view, bool at_once);
     void ItemMoved(AV_SelectableItem& item, bool in_view);
     void ForgetItem(AV_SelectableItem& item);
 
@@ -53,6 +53,7 @@ private:
         AV_SelectableItem* item;
         ANIM_ItemBase motion;
         std::optional<uint64_t> start_time; // None while it waits for its picture.
+        bool at_once = false;               // It is over as soon as it starts.
 
         bool StartIfWaiting(); // False when it runs already.
     };
@@ -69,7 +70,7 @@ private:
     using ByItem = std::unordered_map<const AV_SelectableItem*, Value>;
     using Animations = ByItem<ANIM_ItemSelectable>;
 
-    void Appear(AV_SelectableItem& item, const ANIM_ItemBase& motion);
+    void Appear(AV_SelectableItem& item, const ANIM_ItemBase& motion, bool at_once = false);
     void GlideFrom(AV_SelectableItem& item, const ANIM_Place& from, const UT_Matrix& shown_with);
     std::optional<UT_Matrix> TakeRecordedTransform(const AV_SelectableItem& item);
     void Complete(Animations::iterator animation);

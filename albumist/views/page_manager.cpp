@@ -24,7 +24,7 @@ constexpr int screens_kept = 3;
 constexpr int64_t picture_budget = int64_t{160} << 20;
 
 // More are so small that nobody could follow one, and no frame would be ready in time.
-constexpr size_t most_photos_gliding = 200;
+constexpr size_t most_photos_moving = 200;
 
 // Its background, and about as much again for what lies on it.
 int64_t PictureBytesOf(const AV_Page& page) {
@@ -174,8 +174,11 @@ void AV_PageManager::RetireUnseen() {
 void AV_PageManager::AnimateChanges(const AV_Items& added, bool glide) {
     ANIM_Manager& animations = view_.animations();
     changes_wait_ = false;
+    const auto is_crowded = [](const AV_Page& page) {
+        return page.photos().size() > most_photos_moving;
+    };
     const auto glides = [&](const AV_Page& page) {
-        return glide && IsInView(page) && page.photos().size() <= most_photos_gliding;
+        return glide && IsInView(page) && !is_crowded(page);
     };
     // A page that moves decides for its photos, so all pages come first.
     for (const RC_Ptr<AV_Page>& page : pages_)
@@ -189,7 +192,7 @@ void AV_PageManager::AnimateChanges(const AV_Items& added, bool glide) {
                 animations.ItemMoved(*photo, glides(*page));
     for (const RC_Ptr<AV_SelectableItem>& item : added)
         if (dynamic_cast<AV_Photo*>(item.get()) && !item->GetPage()->IsOutdated())
-            animations.AddItem(*item, IsInView(*item->GetPage()));
+            animations.AddItem(*item, IsInView(*item->GetPage()), is_crowded(*item->GetPage()));
 }
 
 void AV_PageManager::ShowNewLooks(const ici::Value& photos) {
@@ -268,6 +271,10 @@ void AV_PageManager::UpdateLayers() {
     for (size_t layer = 0; layer < layer_count; ++layer)
         if (layer != outline_layer)
             SetLayerNodes(layers_[layer], nodes[layer]);
+    // All above it then deals with one picture, not with thousands.
+    const bool is_crowded = nodes[photos_layer].size() > most_photos_moving;
+    if (std::exchange(has_crowd_, is_crowded) != is_crowded)
+        layers_[photos_layer].Cache(is_crowded);
 }
 
 void AV_PageManager::CollectNodes(AV_Page& page, LayerNodes& nodes) {

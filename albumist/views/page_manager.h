@@ -93,6 +93,7 @@ private:
     std::unordered_map<const ici::Object*, Entry> items_;
     uint64_t updates_ = 0;
     bool changes_wait_ = false; // For AnimateChanges.
+    bool has_crowd_ = false;    // More photos are in sight than could be drawn one by one.
     // In sight, since the pictures were last asked for. They are compared only: some may be gone.
     std::unordered_set<const AV_SelectableItem*> not_yet_sharp_;
     std::vector<RC_Ptr<AV_Page>> pages_;

@@ -111,5 +111,5 @@ BGD_Outcome BGD_ImageFile2ImageRequest::Render(AS_Handler& worker) {
 
 BGD_Outcome BGD_Script2ImageRequest::Render(AS_Handler& worker) {
     const UT_Rect fitted = FitRect(source_.Width(), source_.Height());
-    return BGD_RenderTurnedScript(worker, FrameOf(source_, fitted), script_, -angle_);
+    return BGD_RenderTurnedScript(worker, FrameOf(source_, fitted), {script_}, -angle_);
 }

@@ -14,21 +14,14 @@ GOD_Proxy::~GOD_Proxy() {
     gob_->RemoveProxy(*this);
 }
 
-void GOD_Proxy::SetPixels(VWDX_Pixels pixels) {
-    pixels_ = std::move(pixels);
-    requests_ = std::max(requests_ - 1, 0);
-}
-
 GOD_Proxy::GOD_ProxyClient* GOD_Proxy::FindClient(void* user) {
     const auto found = std::ranges::find(clients_, user, &GOD_ProxyClient::user);
     return found == clients_.end() ? nullptr : &*found;
 }
 
 void GOD_Proxy::AddClient(GOD_ProxyCallback callback, void* user, int priority) {
-    if (GOD_Manager* manager = GOD_Manager::Current(); manager && clients_.empty()) {
+    if (GOD_Manager* manager = GOD_Manager::Current(); manager && clients_.empty())
         manager->worker().Post(gob_->MakeRenderRequest(*this, priority));
-        ++requests_;
-    }
     if (GOD_ProxyClient* client = FindClient(user))
         client->callback = callback;
     else
@@ -41,14 +34,8 @@ void GOD_Proxy::RemoveClient(void* user) {
     GOD_Manager* manager = GOD_Manager::Current();
     if (!clients_.empty() || !manager)
         return;
-    const auto is_for_this = [this](const AS_Message& message) {
-        const auto* request = dynamic_cast<const GOD_RenderRequest*>(&message);
-        return request && request->IsFor(*this);
-    };
-    // Each look goes through all that waits, which may be thousands.
-    for (int left = std::exchange(requests_, 0); left > 0; --left)
-        if (!manager->worker().CancelIf(is_for_this))
-            return;
+    while (manager->worker().CancelAbout(this)) {
+    }
 }
 
 void GOD_Proxy::ClearClients() {

@@ -46,7 +46,7 @@ public:
 
     // Null until they have come, and while they are hidden.
     const VWDX_Pixels* GetPixels() const { return hidden_ || !HasPicture() ? nullptr : &pixels_; }
-    void SetPixels(VWDX_Pixels pixels);
+    void SetPixels(VWDX_Pixels pixels) { pixels_ = std::move(pixels); }
     bool HasPicture() const { return !pixels_.empty(); }
     void HidePixels() { hidden_ = true; }
     void RestorePixels() { hidden_ = false; }
@@ -80,7 +80,6 @@ private:
     const double rotation_;
     VWDX_Pixels pixels_;
     bool hidden_ = false;
-    int requests_ = 0; // So many may wait at the worker.
     int users_ = 0;
     std::vector<GOD_ProxyClient> clients_;
 };
@@ -129,8 +128,8 @@ class GOD_RendrixGob : public GOD_Gob {
 public:
     GOD_RendrixGob(RC_Ptr<UT_StringBuffer> script, const UT_Rect& bounds);
 
-    const std::string& script() const { return script_->GetText(); }
-    size_t MemorySize() const override { return sizeof(*this) + script().size(); }
+    std::string script() const { return script_->GetText(); }
+    size_t MemorySize() const override { return sizeof(*this) + script_->size(); }
     std::unique_ptr<AS_Message> MakeRenderRequest(GOD_Proxy& proxy, int priority) override;
 
     // Renders a rectangle of the script for the photo editor, before any proxy and without making

@@ -78,7 +78,7 @@ GOD_RXSectionRequest::GOD_RXSectionRequest(RC_Ptr<UT_StringBuffer> script, const
 
 void GOD_RXSectionRequest::Process(AS_Handler& handler) {
     BGD_Outcome outcome =
-        RenderOrFail([&] { return BGD_RenderScript(handler, frame_, script_->GetText()); });
+        RenderOrFail([&] { return BGD_RenderScript(handler, frame_, script_->GetPieces()); });
     requester().Post(std::make_unique<GOD_RXSectionReply>(callback_, data_, std::move(outcome)));
 }
 

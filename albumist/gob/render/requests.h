@@ -16,7 +16,7 @@ public:
     bool CanInterrupt() const override { return priority() >= 2; }
     bool RunsSideBySide() const override { return true; }
 
-    bool IsFor(const GOD_Proxy& proxy) const { return &proxy == meant_; }
+    const void* subject() const override { return meant_; }
 
 protected:
     GOD_RenderRequest(GOD_Proxy& proxy, int priority, std::shared_ptr<BGD_ReplyOrder> order);
@@ -36,7 +36,7 @@ public:
 
 private:
     BGD_Outcome Render(AS_Handler& worker, const BGD_Frame& frame, double rotation) override {
-        return BGD_RenderTurnedScript(worker, frame, script_->GetText(), rotation);
+        return BGD_RenderTurnedScript(worker, frame, script_->GetPieces(), rotation);
     }
 
     const RC_Ptr<UT_StringBuffer> script_;

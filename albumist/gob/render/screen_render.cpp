@@ -3,7 +3,6 @@
 #include <cmath>
 #include <optional>
 
-#include "albumist/foundation/text.h"
 #include "albumist/foundation/thread_handler.h"
 #include "albumist/gob/render/error_advice.h"
 #include "albumist/gob/render/rx_callback.h"
@@ -65,15 +64,17 @@ std::string ConcatMatrixLine(const UT_Matrix& m) {
 }
 
 BGD_Outcome RenderPage(AS_Handler& worker, const BGD_Frame& frame, std::optional<double> flatness,
-                       std::string before, std::string_view script, std::string after) {
+                       std::string before, const UT_TextPieces& script, std::string after) {
     using platform::NumberG;
     const UT_Rect& area = frame.area;
     UT_ParseableString job;
     job.Append("#[document " + NumberG(area.xmin) + " " + NumberG(area.ymin) + " " +
                NumberG(area.xmax) + " " + NumberG(area.ymax) + "\n#[page\n" + before);
-    job.Append(script.data(), script.size());
+    for (const std::string_view piece : script)
+        job.AppendLasting(piece);
     // The end of a section counts only at the start of a line.
-    job.Append((script.ends_with('\n') ? "" : "\n") + after + "#]page\n#]document\n");
+    const bool ends_line = !script.empty() && script.back().ends_with('\n');
+    job.Append((ends_line ? "" : "\n") + after + "#]page\n#]document\n");
     return RenderFrame(worker, frame, flatness, [&] {
         return RX_parse(UT_ParseableString::Read, UT_ParseableString::Error, &job, 0) == 1;
     });
@@ -90,12 +91,13 @@ BGD_Outcome BGD_RenderFile(AS_Handler& worker, const BGD_Frame& frame, const std
                        [&] { return RX_render(RX_image(path.c_str())) == 1; });
 }
 
-BGD_Outcome BGD_RenderScript(AS_Handler& worker, const BGD_Frame& frame, std::string_view script) {
+BGD_Outcome BGD_RenderScript(AS_Handler& worker, const BGD_Frame& frame,
+                             const UT_TextPieces& script) {
     return RenderPage(worker, frame, std::nullopt, "", script, "");
 }
 
 BGD_Outcome BGD_RenderTurnedScript(AS_Handler& worker, const BGD_Frame& frame,
-                                   std::string_view script, double angle) {
+                                   const UT_TextPieces& script, double angle) {
     const UT_Point centre = frame.area.Centre();
     const double cosine = std::cos(angle), sine = std::sin(angle);
     const std::string turn = "save_matrix();\n" +

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "albumist/foundation/geometry.h"
+#include "albumist/foundation/text.h"
 #include "albumist/screen/bridge/pixels.h"
 
 class AS_Handler;
@@ -28,6 +29,7 @@ struct BGD_Outcome {
 
 BGD_Outcome BGD_RenderFile(AS_Handler& worker, const BGD_Frame& frame, const std::string& path);
 // Scripts are the body of a page. The angle turns anticlockwise about the middle of the area.
-BGD_Outcome BGD_RenderScript(AS_Handler& worker, const BGD_Frame& frame, std::string_view script);
+BGD_Outcome BGD_RenderScript(AS_Handler& worker, const BGD_Frame& frame,
+                             const UT_TextPieces& script);
 BGD_Outcome BGD_RenderTurnedScript(AS_Handler& worker, const BGD_Frame& frame,
-                                   std::string_view script, double angle);
+                                   const UT_TextPieces& script, double angle);

@@ -1,7 +1,9 @@
 #include "albumist/photoedit/correction/analyser.h"
 
+#include <algorithm>
 #include <array>
 #include <charconv>
+#include <cstring>
 
 #include "albumist/photoedit/correction/exif.h"
 
@@ -29,6 +31,29 @@ constexpr Lattice identity_lattice = [] {
                     lattice[at++] = uint8_t(level);
     return lattice;
 }();
+
+// The numbers from 0 to 255, with room for what follows them. The table of every photo has some
+// 18,000 of them.
+struct LevelText {
+    std::array<char, 4> digits = {};
+    uint8_t count = 0;
+};
+constexpr auto level_texts = [] {
+    std::array<LevelText, 256> texts;
+    for (size_t level = 0; level < texts.size(); ++level)
+        for (size_t place : {100, 10, 1})
+            if (level >= place || place == 1)
+                texts[level].digits[texts[level].count++] = char('0' + level / place % 10);
+    return texts;
+}();
+
+// Answers where the next one goes.
+char* WriteLevel(char* to, size_t level, char behind) {
+    const LevelText& text = level_texts[level];
+    std::memcpy(to, text.digits.data(), text.digits.size());
+    to[text.count] = behind;
+    return to + text.count + 1;
+}
 
 } // namespace
 
@@ -112,13 +137,18 @@ std::string PZ_Analyser::WriteColourTableText(std::span<const uint8_t> lattice) 
                        "\ninput-space RGB\noutput-space RGB\nendheader\n"
                        "input-bounds 0:255 0:255 0:255\noutput-bounds 0:255 0:255 0:255\n"
                        "distribution\n";
-    text.reserve(text.size() + 3 * 1024 + 4 * lattice.size());
+    constexpr std::string_view heading = "cc-table\n";
+    constexpr size_t levels = level_texts.size(), longest = sizeof(LevelText::digits);
+    const size_t begin = text.size();
+    text.resize(begin + longest * (3 * levels + lattice.size()) + heading.size());
+    char* end = &text[begin];
     for (int axis = 0; axis < 3; ++axis)
-        for (int level = 0; level <= 255; ++level)
-            text += std::to_string(level) + (level == 255 ? '\n' : ' ');
-    text += "cc-table\n";
+        for (size_t level = 0; level < levels; ++level)
+            end = WriteLevel(end, level, level + 1 == levels ? '\n' : ' ');
+    end = std::ranges::copy(heading, end).out;
     for (size_t at = 0; at < lattice.size(); ++at)
-        text += std::to_string(lattice[at]) + (at % 3 == 2 ? '\n' : ':');
+        end = WriteLevel(end, lattice[at], at % 3 == 2 ? '\n' : ':');
+    text.resize(static_cast<size_t>(end - text.data()));
     return text;
 }
 

@@ -59,8 +59,8 @@ void VWDX_Node::ShowChild(int slot, bool visible) {
     VWDX_Check(display_, vwd_show_child(display_, node_, slot, visible));
 }
 
-void VWDX_Node::Cache() {
-    VWDX_Check(display_, vwd_cache_group(display_, node_));
+void VWDX_Node::Cache(bool cached) {
+    VWDX_Check(display_, (cached ? vwd_cache_group : vwd_uncache_group)(display_, node_));
 }
 
 void VWDX_Node::Show(bool visible) {

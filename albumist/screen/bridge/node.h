@@ -61,7 +61,7 @@ public:
     void SetChild(int slot, vwd_node* child, bool visible = true);
     int AppendChild(vwd_node* child, bool visible = true); // Answers the slot.
     void ShowChild(int slot, bool visible);
-    void Cache();
+    void Cache(bool cached = true);
 
     // ---- Its place in the scene. Without a parent these do nothing.
     void Show(bool visible);

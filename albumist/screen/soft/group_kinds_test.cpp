@@ -135,4 +135,25 @@ TEST_F(GroupKinds, TakeManySlotsInOrder) {
         }
 }
 
+// As photos do that come onto a page one after the other.
+TEST_F(GroupKinds, GrowAndLoseWhatTheyHave) {
+    constexpr uint32_t count = 20;
+    vwd_node* root = vwd_create_group_va(*scene, VWD_GROUP_OVER, true, {});
+    std::vector<uint32_t> expected(count + 1);
+    const auto row = [&] { return scene.Read(root, {0, 0, count + 1, 1}); };
+    for (uint32_t i = 0; i < count; ++i) {
+        expected[i] = 0xFF000001 + i;
+        // It reaches under the one before it.
+        vwd_node* leaf = scene.Rect(i == 0 ? 0 : i - 1, 0, i + 1, 1, expected[i]);
+        vwd_insert_child_slots(*scene, root, int(i), 1);
+        vwd_set_child(*scene, root, leaf, int(i), true);
+        EXPECT_EQ(row(), expected) << i;
+    }
+    for (uint32_t i = 0; i < count; i += 3) {
+        vwd_show_child(*scene, root, int(i), false);
+        expected[i] = i + 1 < count ? expected[i + 1] : 0;
+        EXPECT_EQ(row(), expected) << i;
+    }
+}
+
 } // namespace

@@ -24,14 +24,12 @@ public:
 
     // Answers where the result changed.
     vwd_area Run() {
+        if (rule_.keeps_a && rule_.keeps_b && IsNewThroughout(a_) && IsNewThroughout(b_))
+            return MakeAnew();
         CutOut();
         Collect(a_);
         Collect(b_);
-        JoinAll();
-        for (Piece& a : a_.pieces)
-            ShowAlone(a, a_, b_, {a.item->id, 0});
-        for (Piece& b : b_.pieces)
-            ShowAlone(b, b_, a_, {0, b.item->id});
+        ShowPieces();
         UpdateArea();
         RemoveEmptyItems();
         return changed_.Finish();
@@ -68,6 +66,49 @@ private:
         return strips.Intersect(context_, other);
     }
 
+    // ---- When all has changed, as on a contact sheet from which one of thousands of photos goes
+
+    bool IsNewThroughout(const Operand& operand) const {
+        const vwd_area& area = operand.layer.area;
+        const vwd_area& damage = operand.damage;
+        return !area.complemented && (damage.complemented || vwd_covers(damage.box, area.box)) &&
+               vwd_area_subtract(context_, area, damage).empty();
+    }
+
+    // Only what lies over or under something else needs a closer look.
+    vwd_area MakeAnew() {
+        const vwd_area before =
+            std::exchange(result_.area, vwd_area_unite(context_, a_.layer.area, b_.layer.area));
+        result_.items.clear();
+        places_.clear();
+        damage_ = vwd_area_intersect(context_, a_.layer.area, b_.layer.area);
+        TakeWhatStandsAlone(a_, [](uint64_t id) { return vwd_item_key{id, 0}; });
+        TakeWhatStandsAlone(b_, [](uint64_t id) { return vwd_item_key{0, id}; });
+        ShowPieces();
+        if (!voids_.empty())
+            vwd_area_subtract_in_place(context_, result_.area, Unite(voids_));
+        return vwd_area_unite(context_, before, result_.area);
+    }
+
+    template <typename MakeKey>
+    void TakeWhatStandsAlone(Operand& operand, MakeKey make_key) {
+        vwd_area_sum covered(context_);
+        for (const vwd_layer_item& from : operand.layer.items) {
+            if (!InDamage(from.area).empty()) {
+                covered.Add(from.area);
+                operand.pieces.push_back({&from, from.area, {}, {}, {}});
+                continue;
+            }
+            vwd_layer_item& item = Find(make_key(from.id));
+            item.area = from.area;
+            item.shown.surface = from.shown.surface;
+            item.opaque = from.opaque;
+        }
+        operand.covered = covered.Finish();
+    }
+
+    // ---- Everything else
+
     // When a thousand items have changed, the damage is a long list that each of them meets.
     vwd_area InDamage(const vwd_area& area) {
         if (!vwd_may_meet(area, damage_))
@@ -97,6 +138,14 @@ private:
             operand.pieces.push_back({&item, std::move(part), {}, {}, {}});
         }
         operand.covered = covered.Finish();
+    }
+
+    void ShowPieces() {
+        JoinAll();
+        for (Piece& a : a_.pieces)
+            ShowAlone(a, a_, b_, {a.item->id, 0});
+        for (Piece& b : b_.pieces)
+            ShowAlone(b, b_, a_, {0, b.item->id});
     }
 
     // Walks both operands from the top down, so that a piece is held only against those beside it.

@@ -110,6 +110,12 @@ private:
 // blocks, and nothing has to be blended with what is known to be opaque.
 class SolidBlocks {
 public:
+    // Smaller ones would only make the areas' lists longer.
+    static bool IsLarge(const vwd_rect& block) {
+        constexpr int least = 16;
+        return block.x1 - block.x0 >= least && block.y1 - block.y0 >= least;
+    }
+
     void Add(int y, std::span<const vwd_coverage_span> spans, int origin_x) {
         vwd_coverage_span longest;
         for (const vwd_coverage_span& span : spans)
@@ -130,14 +136,24 @@ public:
 
 private:
     void EndBlock() {
-        constexpr int least = 16; // Smaller ones would only make the areas' lists longer.
-        if (block_.x1 - block_.x0 >= least && block_.y1 - block_.y0 >= least)
+        if (IsLarge(block_))
             blocks_.push_back(block_);
     }
 
     vwd_rect block_;
     std::vector<vwd_rect> blocks_;
 };
+
+// Pages, masks and panels in one colour need no rows.
+vwd_leaf_picture DrawBlock(const vwd_paint& paint, const vwd_rect& block) {
+    vwd_leaf_picture picture;
+    if (block.empty())
+        return picture;
+    picture.surface = vwd_surface_create_paint(paint);
+    const bool solid = paint.alpha == 255 && SolidBlocks::IsLarge(block);
+    vwd_area_set_rect(solid ? picture.opaque : picture.translucent, block);
+    return picture;
+}
 
 // Gradients follow everything but the path's own geometry.
 vwd_paint MapPaint(const vwd_paint& paint, vwd_matrix world, const vwd_origin& origin) {
@@ -189,6 +205,9 @@ vwd_leaf_picture vwd_draw_path(vwd_context& context, const vwd_path& path, const
         return {};
     if (!vwd_is_within(on_output, vwd_farthest_pixel))
         vwd_fail_out_of_range(context, false);
+    const std::optional<vwd_rect> block = scanner.Block();
+    if (block && path.paint.flags == 0)
+        return DrawBlock(path.paint, vwd_common(vwd_moved(*block, origin.x, origin.y), on_output));
     const vwd_rect box = vwd_moved(on_output, -origin.x, -origin.y);
 
     constexpr uint32_t both = VWD_PAINT_COLOUR_GRADIENT | VWD_PAINT_ALPHA_GRADIENT;

@@ -55,6 +55,22 @@ void vwd_scanner::AddEdges(const vwd_polygon& polygon) {
     }
 }
 
+std::optional<vwd_rect> vwd_scanner::Block() const {
+    if (edges_.size() != 2)
+        return {};
+    const auto& [a, b] = std::minmax(
+        edges_[0], edges_[1], [](const Edge& one, const Edge& other) { return one.x < other.x; });
+    if (a.slope != 0 || b.slope != 0 || a.first != b.first || a.last != b.last)
+        return {};
+    const auto pixel = [this](double x) {
+        return vwd_round_to_int(std::clamp<double>(x, box_.x0, box_.x1));
+    };
+    const vwd_rect block = {pixel(a.x), a.first / lines_, pixel(b.x), a.last / lines_};
+    const bool whole = lines_ == 1 || (a.x == block.x0 && b.x == block.x1 &&
+                                       a.first % lines_ == 0 && a.last % lines_ == 0);
+    return whole ? std::optional(block) : std::nullopt;
+}
+
 std::span<const vwd_coverage_span> vwd_scanner::Row(int y, int x0, int x1) {
     toggles_.clear();
     spans_.clear();

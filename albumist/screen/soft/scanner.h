@@ -2,6 +2,8 @@
 // the middle of its pixels, or along three lines with exact widths for smooth edges.
 #pragma once
 
+#include <optional>
+
 #include "albumist/screen/soft/outline.h"
 
 struct vwd_coverage_span {
@@ -16,6 +18,8 @@ public:
 
     // Everything that the polygons can touch. Its numbers are safe even where theirs are not.
     const vwd_rect& box() const { return box_; }
+    // The pixels of an upright rectangle that fills each of them wholly.
+    std::optional<vwd_rect> Block() const;
 
     // The spans of a row from x0 to x1. Rows are asked for in order.
     std::span<const vwd_coverage_span> Row(int y, int x0, int x1);

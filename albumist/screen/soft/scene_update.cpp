@@ -61,13 +61,21 @@ void Combine(vwd_context& context, vwd_compose_tree::Node& node, int kind, const
     node.combination = {};
 }
 
+// A new top comes over the tree, and as much again beside it. What is put together stays so.
+void Grow(vwd_compose_tree& tree) {
+    std::vector<vwd_compose_tree::Node> grown(2 * tree.nodes.size() + 1);
+    for (size_t first = 0; first < tree.nodes.size(); first = 2 * first + 1)
+        std::move(&tree.nodes[first], &tree.nodes[first] + first + 1, &grown[2 * first + 1]);
+    tree.nodes = std::move(grown);
+}
+
 // A full tree in the order of a heap, with the slots below its last nodes. There may be room for
 // more slots.
 const vwd_layer_ref& ComposeBalanced(vwd_context& context, vwd_compose_tree& tree,
                                      const vwd_group& group) {
     const size_t room = std::bit_ceil(group.children.size());
-    if (tree.nodes.size() + 1 < room)
-        tree.nodes = std::vector<vwd_compose_tree::Node>(room - 1);
+    while (tree.nodes.size() + 1 < room)
+        Grow(tree);
     const size_t count = tree.nodes.size();
     const auto layer_at = [&](size_t position) -> const vwd_layer_ref& {
         return position < count ? tree.nodes[position].layer : SlotLayer(group, position - count);

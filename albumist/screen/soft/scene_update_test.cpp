@@ -69,6 +69,24 @@ TEST(SoftScene, KeepsOnlyWhatIsNearTheOutput) {
     }
 }
 
+// Pages, panels, and the mask of each of a thousand photos.
+TEST(SoftScene, KeepsNoRowsOfUprightBlocks) {
+    Scene scene;
+    const auto rows_of = [&](vwd_node* leaf) {
+        scene.Read(leaf, {0, 0, 100, 100});
+        vwd_memory_usage own, all;
+        vwd_get_node_memory_usage(*scene, leaf, &own, &all);
+        return all.command_surfaces;
+    };
+    vwd_node* block = scene.Rect(1.3, 1, 90, 90, 0x80FF0000);
+    EXPECT_EQ(rows_of(block), 0u);
+    EXPECT_EQ(scene.Pixel(block, 1, 1), 0x80800000);
+    EXPECT_EQ(scene.Pixel(block, 90, 90), 0u);
+    vwd_set_antialias(*scene, block, VWD_RENDER_ANTIALIAS);
+    EXPECT_GT(rows_of(block), 0u); // One side is not on whole pixels.
+    EXPECT_EQ(scene.Pixel(block, 1, 1) >> 24, 90u);
+}
+
 TEST(SoftScene, SmoothsTheLeavesThatAskForIt) {
     Scene scene;
     vwd_font font;

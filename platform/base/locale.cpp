@@ -7,6 +7,7 @@
 #include <ctime>
 #include <langinfo.h>
 
+#include "platform/base/path.h"
 #include "platform/base/text.h"
 
 namespace platform {
@@ -89,6 +90,16 @@ std::string FormatMoment(double seconds, const std::string& format) {
     return std::string(buffer, length);
 }
 
+// Also there when the machine does not have the locale of the user's other habits.
+std::string WordOrderKey(const std::string& text) {
+    static const locale_t locale = newlocale(LC_COLLATE_MASK, "", nullptr);
+    if (!locale)
+        return text;
+    std::string key(strxfrm_l(nullptr, text.c_str(), 0, locale), '\0');
+    strxfrm_l(key.data(), text.c_str(), key.size() + 1, locale);
+    return key;
+}
+
 } // namespace
 
 LanguageId LanguageFromName(std::string_view name) {
@@ -156,13 +167,14 @@ std::string FormatTime(double seconds) {
     return FormatMoment(seconds, GetUserLocale().time_format);
 }
 
-std::string NameOrderKey(std::string_view name) {
-    const std::string text = LowerCase(name);
-    const locale_t locale = HabitsLocale();
-    if (!locale)
-        return text;
-    std::string key(strxfrm_l(nullptr, text.c_str(), 0, locale), '\0');
-    strxfrm_l(key.data(), text.c_str(), key.size() + 1, locale);
+std::string NameOrderKey(std::string_view path) {
+    const std::string text = LowerCase(path);
+    const std::string_view name = PathStripPath(text);
+    const std::string_view ending = PathFindExtension(name);
+    std::string key;
+    for (const std::string_view part :
+         {PathRemoveFileSpec(text), name.substr(0, name.size() - ending.size()), ending})
+        key.append(WordOrderKey(std::string(part))).push_back('\0');
     return key;
 }
 

@@ -44,7 +44,8 @@ std::string FormatDate(double seconds);
 std::string FormatTime(double seconds);
 
 // The keys of names stand in the order in which the user's language has the names, without regard
-// to case. A person finds "Ärger" beside "Apfel", and not behind "Zebra".
-std::string NameOrderKey(std::string_view name);
+// to case. A person finds "Ärger" beside "Apfel", and not behind "Zebra". Languages pass over dots
+// and spaces, but "1.jpg" still comes before "10.jpg", and the files of a folder stay together.
+std::string NameOrderKey(std::string_view path);
 
 } // namespace platform

@@ -70,8 +70,10 @@ TEST(LocaleDeathTest, NamesStandAsTheUsersLanguageHasThem) {
         setenv("LC_ALL", "de_DE.UTF-8", 1);
         return std::ranges::is_sorted(names, {}, NameOrderKey);
     };
-    EXPECT_EXIT(std::exit(!are_in_order({"Apfel", "Ärger", "birne", "Öl", "Österreich", "Zebra"})),
-                testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(
+        std::exit(!are_in_order({"Apfel", "Ärger", "birne", "Foto 1.jpg", "Foto 10.jpg", "Öl",
+                                 "Österreich", "Zebra", "Tag\\b.jpg", "Tag am See\\a.jpg"})),
+        testing::ExitedWithCode(0), "");
 }
 
 TEST(Process, HasItsOwnVariablesBesideThoseOfThisOne) {

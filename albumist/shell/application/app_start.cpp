@@ -265,7 +265,8 @@ void AB_App::OpenFirstAlbum() {
 
 // What a person had done when the last run was ended from outside.
 void AB_App::OfferKeptCopy() {
-    const std::string copy = ChooseKeptCopy([](const std::string& path) {
+    const std::string copy = ChooseKeptCopy([this](const std::string& path) {
+        CWinApp::OnIdle(0); // The buttons are seen behind the question.
         const std::string question =
             UT_SubstituteParams(LoadString(IDS_OFFER_KEPT_COPY).value_or("%1"), DisplayPath(path));
         const int answer = AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION);

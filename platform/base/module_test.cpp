@@ -57,7 +57,8 @@ TEST(Locale, KnowsLanguagesByNumberAndName) {
     EXPECT_EQ(LanguageName(0x0C09), "en-AU");
 }
 
-// The locale is read once, so this takes a process of its own.
+// The locale is read once, so this takes a process of its own. It ends without the usual look for
+// leaks, since the C library keeps what it has read of LOCPATH.
 TEST(LocaleDeathTest, NamesStandAsTheUsersLanguageHasThem) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto are_in_order = [](std::initializer_list<const char*> names) {
@@ -71,8 +72,8 @@ TEST(LocaleDeathTest, NamesStandAsTheUsersLanguageHasThem) {
         return std::ranges::is_sorted(names, {}, NameOrderKey);
     };
     EXPECT_EXIT(
-        std::exit(!are_in_order({"Apfel", "Ärger", "birne", "Foto 1.jpg", "Foto 10.jpg", "Öl",
-                                 "Österreich", "Zebra", "Tag\\b.jpg", "Tag am See\\a.jpg"})),
+        std::_Exit(!are_in_order({"Apfel", "Ärger", "birne", "Foto 1.jpg", "Foto 10.jpg", "Öl",
+                                  "Österreich", "Zebra", "Tag\\b.jpg", "Tag am See\\a.jpg"})),
         testing::ExitedWithCode(0), "");
 }
 

@@ -28,8 +28,6 @@ void AddTold(const Accessible& object, std::vector<std::string>& told) {
 
 std::vector<std::string> FindTextsNotReadOut() {
     std::vector<std::string> told, shown;
-    for (const Accessible& window : DescribeWindows())
-        AddTold(window, told);
     for (const WindowHandle top : EnumWindows()) {
         if (!IsWindowVisible(top))
             continue;
@@ -43,6 +41,9 @@ std::vector<std::string> FindTextsNotReadOut() {
                 for (const WrittenText& written : GetWrittenTexts(window))
                     shown.push_back(written.text);
     }
+    // Asked last, as a screen reader asks about what is there already.
+    for (const Accessible& window : DescribeWindows())
+        AddTold(window, told);
     std::erase_if(shown, [&](const std::string& text) {
         return std::ranges::any_of(told, [&](const std::string& one) {
             return one.find(WithoutBlanks(text)) != std::string::npos;

@@ -1,6 +1,7 @@
 #include "albumist/foundation/message.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/classes/thread.h"
 

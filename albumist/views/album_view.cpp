@@ -11,6 +11,7 @@
 #include "albumist/views/drop_target.h"
 #include "albumist/views/item_outline.h"
 #include "albumist/views/page_arranger.h"
+#include "albumist/views/page_frame.h"
 #include "albumist/views/page_manager.h"
 #include "albumist/views/view_commands.h"
 #include "platform/controls/tool_tip.h"
@@ -78,6 +79,41 @@ LResult AB_AlbumView::OnGetObject(WParam, LParam object) {
     if (const CDocument* shown = GetDocument())
         FromLParam<Accessible>(object)->name = shown->title();
     return result;
+}
+
+// Pages and their texts, as the album has them: the scene fades them in and moves them at a time of
+// its own, of which nobody who listens would hear.
+void AB_AlbumView::TellTexts(Accessible& object) {
+    if (!page_manager_)
+        return;
+    const Rect client = GetClientRect(*this);
+    const auto tell = [&](std::string_view text, const Rect& in_scene) {
+        const Rect seen =
+            Intersect(MakeRect(FromScene(in_scene.corner()), in_scene.size()), client);
+        if (text.find_first_not_of(" \n\r") == text.npos || seen.empty())
+            return;
+        Accessible& label = object.parts.emplace_back();
+        label.role = AccessibleRole::label;
+        label.name = text;
+        label.window = *this;
+        label.place = ClientToScreen(*this, seen);
+        label.enabled = object.enabled;
+    };
+    for (const RC_Ptr<AV_Page>& page : page_manager_->pages()) {
+        if (!page_manager_->IsInView(*page))
+            continue;
+        tell(page->frame().name(), page->cell_rect());
+        if (GetScrollAxis() == VQK_Axis::vertical) // In the row nobody can read them.
+            page->ForEachItem([&](const AV_SelectableItem& item) {
+                const ici::Value words = ICI_Fetch(item.GetScriptObject(), "txt"_key);
+                if (!dynamic_cast<const AV_TextBlock*>(&item) || !words.is(ici::Kind::String))
+                    return;
+                const UT_Rect place =
+                    item.own_unit_square().Multiply(item.view_matrix()).GetUnitSquareBounds();
+                tell(words.text(),
+                     {int(place.xmin), int(place.ymin), int(place.xmax), int(place.ymax)});
+            });
+    }
 }
 
 AB_AlbumDoc& AB_AlbumView::document() const {

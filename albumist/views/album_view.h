@@ -121,6 +121,7 @@ protected:
 
     void PreCreateWindow(platform::WindowCreation& creation) override;
     void UpdateBars() override;
+    void TellTexts(platform::Accessible& object) override;
     const platform::MessageMap& GetMessageMap() const override;
     void OnLButtonUp(uint32_t keys, Point point);
 

@@ -705,6 +705,40 @@ TEST_F(AlbumViewTest, ANewPageIsShownAndSelected) {
     expect_new(2);
 }
 
+// The scene comes to rest by itself, and who listens hears nothing of that.
+TEST_F(AlbumViewTest, PagesAndTextsAreReadOutBeforeTheyHaveFadedIn) {
+    const auto told = [this] {
+        std::vector<std::pair<std::string, Rect>> labels;
+        const auto add = [&](auto self, const Accessible& object) -> void {
+            if (object.window == view() || object.window == row())
+                labels.emplace_back(object.name, object.place);
+            for (const Accessible& part : object.parts)
+                self(self, part);
+        };
+        for (const Accessible& window : DescribeWindows())
+            add(add, window);
+        return labels;
+    };
+    StartWithPhotos(3);
+    ASSERT_TRUE(document().DoSave(folders.home() + "Summer 234.album"));
+    AddCaption(Photo(2));
+    Command(ID_VIEW_FOUR_COLUMNS);
+    const std::pair<uint32_t, std::vector<std::string>> steps[] = {
+        {ID_ADD_PAGE, {"Page 3", "3"}},
+        {ID_ADD_PAGE, {"Page 4", "4"}},
+        {ID_EDIT_UNDO, {"Back cover", "3"}},
+        {ID_EDIT_REDO, {"Page 4", "4"}}};
+    for (const auto& [command, names] : steps) {
+        Command(command);
+        const auto at_once = told();
+        for (const std::string& name : names)
+            EXPECT_THAT(at_once, testing::Contains(testing::Key(name)));
+        EXPECT_THAT(at_once, testing::Contains(testing::Key("By the sea")));
+        Rest();
+        EXPECT_EQ(told(), at_once);
+    }
+}
+
 TEST_F(AlbumViewTest, TheStatusLineSaysThatPhotosWentWithTheirPage) {
     StartWithPhotos(9);
     const std::string hint = StatusText();

@@ -14,6 +14,7 @@ public:
     AV_PageFrame(const VWDX_Node& picture, bool small);
 
     VWDX_Node& node() { return page_group_; }
+    const std::string& name() const { return name_; }
     VWDX_Node& perforation_node() { return perforation_group_; } // It lies over the page's items.
 
     void Place(const AV_Cell& cell, const AV_PagePlace& place, const std::string& name);

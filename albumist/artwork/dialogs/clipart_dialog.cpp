@@ -23,6 +23,7 @@ bool PAR_ClipartDialog::OnInitDialog() {
     VQK_FormDialog::OnInitDialog();
     list_.Init(*this, GetUIFontDesc());
     list_.Create({0, 0, 100, 100}, window(), IDC_PARTICLE_CLIP_ART);
+    SetWindowText(list_, GetWindowText(window())); // For those who have it read out.
     SkinButtonRow();
     PlaceControls();
     list_.FillList(*AO_ArtOrchestrator::Current());

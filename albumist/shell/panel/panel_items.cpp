@@ -61,6 +61,20 @@ void SkinPanelItems(VQK_Root& root, WindowHandle dialog, PanelItems items) {
     }
 }
 
+WindowHandle OrderPanelItems(WindowHandle dialog, PanelItems items, WindowHandle before) {
+    for (const PanelItem& item : items) {
+        if (item.container)
+            before = OrderPanelItems(dialog, {item.children, item.child_count}, before);
+        const WindowHandle control = item.id ? GetDlgItem(dialog, item.id) : 0;
+        if (!control)
+            continue;
+        if (before && item.look.kind == PanelLook::Kind::own)
+            SetWindowPos(control, before, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+        before = control;
+    }
+    return before;
+}
+
 void AddPanelItems(CL_Container& container, WindowHandle dialog, PanelItems items,
                    PanelParts parts) {
     for (const PanelItem& item : items) {

@@ -46,6 +46,10 @@ using PanelItems = std::span<const PanelItem>;
 using PanelParts = std::span<AB_PanelPage* const>; // Dialogs that lie in the window.
 
 void SkinPanelItems(VQK_Root& root, platform::WindowHandle dialog, PanelItems items);
+// What a page has made itself is its last window at first. Afterwards Tab and screen readers come
+// to it where a person sees it. Answers the last control.
+platform::WindowHandle OrderPanelItems(platform::WindowHandle dialog, PanelItems items,
+                                       platform::WindowHandle before = 0);
 void AddPanelItems(CL_Container& container, platform::WindowHandle dialog, PanelItems items,
                    PanelParts parts = {});
 

@@ -22,6 +22,7 @@ void AB_PanelPage::CreateIn(VQK_Root& root, WindowHandle parent, const VQK_Frame
     for (AB_PanelPage* part : parts_)
         part->CreateIn(root, window());
     OnControlsBuilt();
+    OrderPanelItems(window(), items_);
 }
 
 // What was typed in a field is taken when it is left.

@@ -49,8 +49,8 @@ protected:
     static void AddUnexplained(const platform::Accessible& object,
                                std::vector<std::string>& found) {
         using enum platform::AccessibleRole;
-        constexpr platform::AccessibleRole used[] = {button, check_box, radio_button,
-                                                     field,  choice,    slider};
+        constexpr platform::AccessibleRole used[] = {button, check_box, radio_button, field,
+                                                     choice, list,      tree,         slider};
         if (std::ranges::count(used, object.role) > 0 && object.name.empty())
             found.push_back(std::to_string(platform::GetDlgCtrlID(object.window)));
         for (const platform::Accessible& part : object.parts)

@@ -28,6 +28,9 @@ void AddTold(const Accessible& object, std::vector<std::string>& told) {
 
 std::vector<std::string> FindTextsNotReadOut() {
     std::vector<std::string> told, shown;
+    // Asked first: of what a scene shows later by itself, a screen reader does not hear.
+    for (const Accessible& window : DescribeWindows())
+        AddTold(window, told);
     for (const WindowHandle top : EnumWindows()) {
         if (!IsWindowVisible(top))
             continue;
@@ -41,9 +44,6 @@ std::vector<std::string> FindTextsNotReadOut() {
                 for (const WrittenText& written : GetWrittenTexts(window))
                     shown.push_back(written.text);
     }
-    // Asked last, as a screen reader asks about what is there already.
-    for (const Accessible& window : DescribeWindows())
-        AddTold(window, told);
     std::erase_if(shown, [&](const std::string& text) {
         return std::ranges::any_of(told, [&](const std::string& one) {
             return one.find(WithoutBlanks(text)) != std::string::npos;

@@ -14,6 +14,7 @@ const MessageMap& VQK_CheckListBox::GetMessageMap() const {
         OnMessage<WM_LBUTTONDOWN, &VQK_CheckListBox::OnClick>(),
         OnMessage<WM_LBUTTONDBLCLK, &VQK_CheckListBox::OnClick>(),
         OnMessage<WM_KEYDOWN, &VQK_CheckListBox::OnKey>(),
+        OnMessage<WM_GETOBJECT, &VQK_CheckListBox::OnGetObject>(),
     };
     static const MessageMap map = {entries, &VQK_ChildWindow::GetMessageMap()};
     return map;
@@ -83,6 +84,24 @@ void VQK_CheckListBox::TurnOver(int index) {
     SetCheck(index, GetCheck(index) == 0);
     Redraw();
     VQK_TellParent(window(), LBN_SELCHANGE);
+}
+
+// The plain list knows neither the checks nor the current item.
+LResult VQK_CheckListBox::OnGetObject(WParam, LParam object) {
+    const LResult result = Default();
+    auto& list = *FromLParam<Accessible>(object);
+    const bool has_focus = GetFocus() == window();
+    list.has_focus = has_focus;
+    int index = GetTopIndex();
+    for (Accessible& item : list.parts) {
+        item.role = AccessibleRole::check_box;
+        item.checked = GetCheck(index) != 0;
+        item.selected = false;
+        item.has_focus = has_focus && index == current_item_;
+        list.has_focus &= !item.has_focus;
+        ++index;
+    }
+    return result;
 }
 
 void VQK_CheckListBox::OnRowInserted(int) {

@@ -46,6 +46,7 @@ private:
 
     void OnClick(uint32_t keys, platform::Point point);
     void OnKey(uint32_t key, uint32_t count, uint32_t bits);
+    platform::LResult OnGetObject(platform::WParam, platform::LParam object);
     void TurnOver(int index);
 
     VQK_State GetBarState() const override;

@@ -183,6 +183,18 @@ TEST_F(SkinnedRows, TheCurrentItemFollowsClicksKeysAndRemovals) {
     host.Key(VK_SPACE);
     host.RunUntilIdle();
     EXPECT_TRUE(list.GetItemId(6) && list.GetItemId(7));
+
+    SetFocus(list);
+    Accessible told;
+    list.SendMessage(WM_GETOBJECT, 0, AsLParam(&told));
+    std::vector<std::tuple<std::string, bool, bool>> rows;
+    for (const Accessible& row : told.parts)
+        rows.emplace_back(row.name, row.checked, row.has_focus);
+    EXPECT_THAT(rows, testing::ElementsAre(
+                          std::tuple("Item 4", false, false), std::tuple("Item 5", false, false),
+                          std::tuple("Item 6", true, false), std::tuple("Item 7", true, true)));
+    EXPECT_FALSE(told.has_focus);
+
     list.SendMessage(LB_DELETESTRING, 0);
     EXPECT_EQ(list.GetCurrentItem(), 6);
     list.ResetContent();

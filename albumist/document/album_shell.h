@@ -60,7 +60,7 @@ public:
     }
     virtual bool IsInterfaceStarted() const { return true; } // False during the first document.
     virtual bool IsIndexPrintMode() const { return false; }
-    virtual void UpdateCommandStates() {}                   // The idle work of count 0.
+    virtual void UpdateCommandStates() {}
     virtual bool CanCorrectPhotos() const { return false; } // Whether its library is there.
     // True when the printer has another media type than photos were corrected for.
     virtual bool NotePrinterMedia() { return false; }
@@ -72,6 +72,7 @@ public:
     virtual void ShowArtCacheProgress(int /*percent*/) {}
     virtual void CloseSplash() {}
     virtual void ReleaseInstanceMutex() {}
+    virtual void PassWaitingPhotosOn() {} // To a new start, since this program ends.
     virtual void ShowHelpTopic(int /*context*/) {}
 
     // ---- The main window

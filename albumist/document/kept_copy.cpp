@@ -12,6 +12,7 @@
 #include "albumist/foundation/text.h"
 #include "albumist/language/document.h"
 #include "platform/base/file.h"
+#include "platform/base/lock.h"
 #include "platform/base/path.h"
 #include "platform/base/patience.h"
 #include "platform/base/temporary.h"
@@ -130,7 +131,9 @@ void AB_KeptCopy::Remove(std::string_view album) {
 std::string ChooseKeptCopy(const IsCopyWanted& is_wanted) {
     const APP_Prefs& preferences = GetAlbumShell().GetPreferences();
     for (const auto& [note, path] : preferences.GetKeptCopies()) {
-        if (!LeftoverName(note)) // Its program still runs.
+        // Its program still runs, or another start asks about it or has just done so.
+        const NamedMutex owner(note);
+        if (!owner || owner.existed() || !preferences.GetKeptCopies().contains(note))
             continue;
         const std::string folder(PathRemoveFileSpec(path));
         const auto answers = FileSurvey({path, folder}).Wait(GetDiskPatience());

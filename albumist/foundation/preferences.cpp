@@ -5,6 +5,7 @@
 #include "albumist/foundation/script_value.h"
 #include "platform/base/locale.h"
 #include "platform/base/registry.h"
+#include "platform/base/set_aside.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/windows/system.h"
 
@@ -186,6 +187,16 @@ void APP_Prefs::NoteKeptCopy(std::string_view name, std::string_view path) const
 void APP_Prefs::ForgetKeptCopy(std::string_view name) const {
     std::error_code ignored; // Then it is offered, or found to be gone.
     platform::UserRegistry().RemoveValue(KeyOfCopies(), name, ignored);
+}
+
+bool APP_Prefs::NoteEarlierKeptCopy() {
+    constexpr std::string_view earlier = "kept_copy";
+    const std::string path = GetStringOr(earlier);
+    if (path.empty())
+        return false;
+    NoteKeptCopy(platform::OwnEnding().text(), path);
+    SetString(earlier, "");
+    return true;
 }
 
 // ---- Windows

@@ -76,6 +76,8 @@ public:
     std::map<std::string, std::string> GetKeptCopies() const;
     void NoteKeptCopy(std::string_view name, std::string_view path) const;
     void ForgetKeptCopy(std::string_view name) const;
+    // Earlier versions had only one, and did not say whose it was. False when there is none.
+    bool NoteEarlierKeptCopy();
 
     // ---- Where windows stood. Restoring answers false when the place is off the screen by now.
     void SaveWindowPlacement(std::string_view group, platform::WindowHandle window);

@@ -148,6 +148,8 @@ struct FolderEntry {
 // their names without regard to case. Names that the program cannot reach are left out.
 std::vector<FolderEntry> ListFolder(std::string_view path, std::string_view patterns,
                                     std::error_code& error);
+// For a person, who knows the order of his language (see NameOrderKey).
+void SortForPerson(std::vector<FolderEntry>& entries);
 
 // The bytes that this user may still write to the disk of a path.
 std::optional<uint64_t> GetDiskFreeSpace(std::string_view path);

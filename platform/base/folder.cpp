@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include "platform/base/file.h"
+#include "platform/base/locale.h"
 #include "platform/base/path.h"
 #include "platform/base/patience.h"
 #include "platform/base/system_error.h"
@@ -234,6 +235,15 @@ static std::vector<FolderEntry> ReadFolder(const std::string& path, std::string_
         return order != 0 ? order < 0 : a.name < b.name;
     });
     return entries;
+}
+
+void SortForPerson(std::vector<FolderEntry>& entries) {
+    std::vector<std::pair<std::string, FolderEntry>> keyed;
+    for (FolderEntry& entry : entries)
+        keyed.emplace_back(NameOrderKey(entry.name), std::move(entry));
+    std::ranges::stable_sort(keyed, {}, &std::pair<std::string, FolderEntry>::first);
+    std::ranges::transform(keyed, entries.begin(),
+                           [](auto& pair) { return std::move(pair.second); });
 }
 
 std::vector<FolderEntry> ListFolder(std::string_view path, std::string_view patterns,

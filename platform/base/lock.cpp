@@ -4,6 +4,7 @@
 #include <fcntl.h>
 #include <thread>
 
+#include "platform/base/path.h"
 #include "platform/base/temporary.h"
 
 namespace platform {
@@ -29,7 +30,9 @@ bool ChangeLock(int handle, off_t byte, short kind, bool wait) {
     return result == 0;
 }
 
-std::string LockPath(std::string_view name) {
+constexpr std::string_view file_ending = ".lock";
+
+std::string LockPath(std::string_view name, std::string_view ending = file_ending) {
     constexpr char digits[] = "0123456789ABCDEF";
     std::string path = GetRuntimePath();
     for (char c : name) {
@@ -42,10 +45,26 @@ std::string LockPath(std::string_view name) {
             path += digits[c & 15];
         }
     }
-    return path + ".lock";
+    return path.append(ending);
 }
 
 } // namespace
+
+int CountHeldNames(std::string_view beginning) {
+    const std::string start = LockPath(beginning, "");
+    const std::string pattern = std::string(PathStripPath(start)) + "*" + std::string(file_ending);
+    int count = 0;
+    std::error_code ignored; // Without locks nobody knows of anybody.
+    for (const FolderEntry& entry : ListFolder(PathRemoveFileSpec(start), pattern, ignored)) {
+        const File file(PathCombine(GetRuntimePath(), entry.name), Open::reading, ignored);
+        struct flock lock = {};
+        lock.l_type = F_WRLCK;
+        lock.l_start = holders;
+        lock.l_len = 1;
+        count += file && fcntl(file.handle(), F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+    }
+    return count;
+}
 
 NamedMutex::NamedMutex(std::string_view name) {
     std::error_code error;

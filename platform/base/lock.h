@@ -37,4 +37,7 @@ private:
     int depth_ = 0;
 };
 
+// How many names with this beginning somebody holds an object of.
+int CountHeldNames(std::string_view beginning);
+
 } // namespace platform

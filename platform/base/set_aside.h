@@ -21,7 +21,8 @@
 
 namespace platform {
 
-// An ending for names in any folder. They are its owner's for as long as this object lives.
+// An ending for names in any folder. They are its owner's for as long as this object lives, which
+// is a NamedMutex of that text.
 class OwnEnding {
 public:
     OwnEnding();

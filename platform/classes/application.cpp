@@ -294,7 +294,8 @@ int CWinApp::ExitInstance() {
 int CWinApp::DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context) {
     const WindowHandle owner = UsualParent();
     const uint32_t before = std::exchange(prompt_context, help_context);
-    const int answer = MessageBox(owner, text, name, type, [&] { WinHelp(help_context, 1); });
+    const int answer = MessageBox(owner, text, name, type, [&] { WinHelp(help_context, 1); },
+                                  {.idle = OnIdleBehindDialog});
     prompt_context = before;
     return answer;
 }

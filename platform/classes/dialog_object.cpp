@@ -52,9 +52,10 @@ intptr_t CDialog::DoModal() {
     if (!dialog)
         return -1;
     // The dialog is the first to see its keys, and other windows of the thread see theirs.
-    const ModalLoop loop = {.filter = [](Message& message) {
+    const auto filter = [](Message& message) {
         return CWinThread::Current().PreTranslateMessage(message);
-    }};
+    };
+    const ModalLoop loop = {.filter = filter, .idle = CWinThread::OnIdleBehindDialog};
     modal_ = true;
     const intptr_t result = DialogBox(
         *dialog, {.parent = parent_ ? parent_ : UsualParent(), .procedure = MakeProcedure()}, loop);

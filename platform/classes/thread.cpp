@@ -11,7 +11,7 @@ namespace {
 
 thread_local CWinThread* current_thread = nullptr;
 
-void UpdateCommands(WindowHandle window) {
+void UpdateCommandsOf(WindowHandle window) {
     if (!IsWindowVisible(window))
         return;
     SendMessage(window, WM_IDLEUPDATECMDUI, 1);
@@ -91,12 +91,29 @@ int CWinThread::Run() {
 bool CWinThread::OnIdle(int count) {
     if (count > 0)
         return false;
+    UpdateCommands();
+    return true;
+}
+
+void CWinThread::UpdateCommands() {
+    // The message about a command that fails here must not make it fail again.
+    if (updating_commands_)
+        return;
+    struct Turn {
+        explicit Turn(bool& taken) : taken(taken) { taken = true; }
+        ~Turn() { taken = false; }
+        bool& taken;
+    } const turn(updating_commands_);
     if (main_window_)
-        UpdateCommands(*main_window_);
+        UpdateCommandsOf(*main_window_);
     for (const CFrameWnd* frame : std::vector(frames))
         if (frame != main_window_)
-            UpdateCommands(*frame);
-    return true;
+            UpdateCommandsOf(*frame);
+}
+
+bool CWinThread::OnIdleBehindDialog(int) {
+    Current().UpdateCommands();
+    return false;
 }
 
 bool CWinThread::IsIdleMessage(const Message& message) {

@@ -40,6 +40,9 @@ public:
     // Called while no message waits, with 0 after the last one and then growing. True asks for
     // more. While messages come without a pause, it is called with 0 now and then.
     virtual bool OnIdle(int count);
+    void UpdateCommands();
+    // For the loops of dialogs: what is seen behind them goes on.
+    static bool OnIdleBehindDialog(int count);
     virtual bool IsIdleMessage(const Message& message);
     virtual bool PreTranslateMessage(Message& message);
 
@@ -54,6 +57,7 @@ public:
 private:
     CWnd* main_window_ = nullptr;
     int exit_code_ = 0;
+    bool updating_commands_ = false;
     Message last_; // Of the mouse, which reports one place again and again.
 };
 

@@ -113,7 +113,7 @@ public:
     MessageBoxWindow(std::string_view text, uint32_t flags, std::function<void()> help)
         : text_(text), flags_(flags), help_(std::move(help)), buttons_(ButtonsOf(flags)) {}
 
-    int Show(WindowHandle owner, std::string_view caption);
+    int Show(WindowHandle owner, std::string_view caption, const ModalLoop& loop);
 
 private:
     size_t FirstButton() const { return std::min<size_t>(flags_ >> 8 & 0xF, buttons_.size() - 1); }
@@ -132,7 +132,7 @@ private:
     Rect text_place_;
 };
 
-int MessageBoxWindow::Show(WindowHandle owner, std::string_view caption) {
+int MessageBoxWindow::Show(WindowHandle owner, std::string_view caption, const ModalLoop& loop) {
     DialogTemplate dialog;
     dialog.caption = caption;
     dialog.style = WS_POPUP | WS_CAPTION | DS_MODALFRAME;
@@ -148,13 +148,15 @@ int MessageBoxWindow::Show(WindowHandle owner, std::string_view caption) {
              .style = WS_VISIBLE | WS_TABSTOP | (i == first ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
              .text = LoadStandardText(buttons_[i].text),
              .place = {}});
-    const intptr_t answer = DialogBox(
-        dialog,
-        {.parent = owner,
-         .procedure = [this](WindowHandle window, uint32_t message, WParam wparam, LParam lparam) {
-             window_ = window;
-             return Handle(message, wparam, lparam);
-         }});
+    const intptr_t answer =
+        DialogBox(dialog,
+                  {.parent = owner,
+                   .procedure =
+                       [this](WindowHandle window, uint32_t message, WParam wparam, LParam lparam) {
+                           window_ = window;
+                           return Handle(message, wparam, lparam);
+                       }},
+                  loop);
     return static_cast<int>(answer);
 }
 
@@ -256,13 +258,13 @@ std::string WithDisplayPaths(std::string_view text) {
 } // namespace
 
 int MessageBox(WindowHandle owner, std::string_view text, std::string_view caption, uint32_t flags,
-               std::function<void()> help) {
+               std::function<void()> help, const ModalLoop& loop) {
     const std::string shown = WithDisplayPaths(text);
     if (const auto answer = GetHost().AnswerMessageBox(shown, std::string(caption), flags))
         return *answer;
     if (flags & icon_mask)
         MessageBeep();
-    return MessageBoxWindow(shown, flags, std::move(help)).Show(owner, caption);
+    return MessageBoxWindow(shown, flags, std::move(help)).Show(owner, caption, loop);
 }
 
 } // namespace platform

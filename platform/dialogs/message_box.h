@@ -30,6 +30,6 @@ constexpr MessageBoxFlags MB_TOPMOST = 0x40000; // Stays in front.
 // The button that was pressed: IDOK, IDYES... Closing the box counts as Cancel, or as OK when that
 // is all there is.
 int MessageBox(WindowHandle owner, std::string_view text, std::string_view caption,
-               uint32_t flags = MB_OK, std::function<void()> help = {});
+               uint32_t flags = MB_OK, std::function<void()> help = {}, const ModalLoop& loop = {});
 
 } // namespace platform

@@ -216,13 +216,10 @@ std::vector<ItemIdList> ShellFolder::EnumObjects(uint32_t contents, std::error_c
         error = std::make_error_code(std::errc::no_such_file_or_directory);
         return items;
     }
-    std::vector<std::pair<std::string, FolderEntry>> entries;
-    for (FolderEntry& entry : ListFolder(*path_, "*", error))
-        entries.emplace_back(NameOrderKey(entry.name), std::move(entry));
-    std::ranges::stable_sort(entries, {}, [](const auto& keyed) {
-        return std::pair(!keyed.second.info.is_folder, std::string_view(keyed.first));
-    });
-    for (const auto& [key, entry] : entries) {
+    std::vector<FolderEntry> entries = ListFolder(*path_, "*", error);
+    SortForPerson(entries);
+    std::ranges::stable_partition(entries, [](const auto& entry) { return entry.info.is_folder; });
+    for (const FolderEntry& entry : entries) {
         const bool is_folder = entry.info.is_folder;
         const bool wanted = contents & (is_folder ? SHCONTF_FOLDERS : SHCONTF_NONFOLDERS);
         if (wanted && !entry.info.hidden &&

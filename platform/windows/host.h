@@ -140,6 +140,9 @@ void ScreensChanged();
 void AskToEnd(std::function<void(bool may_end)> answer);
 // The program is to close as by its close button, and may soon be ended without.
 void EndRequested();
+// Nobody has answered. As soon as the windows have kept what would be lost, `end` ends the process,
+// on the thread of the last one.
+void EndUnanswered(std::function<void()> end);
 // The display is gone: all windows are asked to end, and nobody will answer a question.
 void DisplayLost();
 

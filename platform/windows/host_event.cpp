@@ -77,6 +77,23 @@ std::vector<WindowHandle> MainWindows() {
     return windows;
 }
 
+void AskMainWindows(uint32_t message, std::function<void(bool all_agree)> answer) {
+    struct Question {
+        explicit Question(std::function<void(bool)> answer) : answer(std::move(answer)) {}
+        Question(const Question&) = delete;
+        ~Question() { answer(all_agree); }
+        const std::function<void(bool)> answer;
+        std::atomic<bool> all_agree = true;
+    };
+    // The last window that lets go of it, by its answer or its end, completes the answer.
+    const auto question = std::make_shared<Question>(std::move(answer));
+    for (const WindowHandle window : MainWindows())
+        PostWork(window, [window, message, question] {
+            if (!SendMessage(window, message))
+                question->all_agree = false;
+        });
+}
+
 void SetKey(uint32_t key, bool down) {
     const TreeLock tree;
     uint8_t& state = GetInputState().keys_now[key & 0xFF];
@@ -204,20 +221,11 @@ void ScreensChanged() {
 }
 
 void AskToEnd(std::function<void(bool may_end)> answer) {
-    struct Question {
-        explicit Question(std::function<void(bool)> answer) : answer(std::move(answer)) {}
-        Question(const Question&) = delete;
-        ~Question() { answer(all_agree); }
-        const std::function<void(bool)> answer;
-        std::atomic<bool> all_agree = true;
-    };
-    // The last window that lets go of it, by its answer or its end, completes the answer.
-    const auto question = std::make_shared<Question>(std::move(answer));
-    for (const WindowHandle window : MainWindows())
-        PostWork(window, [window, question] {
-            if (!SendMessage(window, WM_QUERYENDSESSION))
-                question->all_agree = false;
-        });
+    AskMainWindows(WM_QUERYENDSESSION, std::move(answer));
+}
+
+void EndUnanswered(std::function<void()> end) {
+    AskMainWindows(WM_ENDSESSION, [end = std::move(end)](bool) { end(); });
 }
 
 void EndRequested() {

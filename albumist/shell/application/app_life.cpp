@@ -164,7 +164,7 @@ void AB_App::PassWaitingPhotosOn() {
     if (waiting_photos_.empty() || !options_.meets_others)
         return;
     std::vector<std::string> start = {SystemPath(GetModuleFileName())};
-    for (const WaitingPhotos& waiting : waiting_photos_)
+    for (const WaitingPhotos& waiting : std::exchange(waiting_photos_, {}))
         for (const AB_PhotoToAdd& photo : waiting.photos)
             start.push_back(SystemPath(photo.path));
     std::error_code error; // Nobody is there any more to be told.

@@ -36,6 +36,8 @@ using namespace platform;
 
 namespace {
 
+constexpr std::string_view instance_name = "Albumist_V2_Instance"; // Each display has one.
+
 class APP_AlbumDocTemplate : public CSingleDocTemplate {
 public:
     APP_AlbumDocTemplate()
@@ -178,7 +180,7 @@ bool AB_App::RegisterOrUnregister() {
 // False when another instance has taken the command line.
 bool AB_App::BecomeRunningInstance() {
     AB_HandleGuard instance(instance_mutex_);
-    if (instance_mutex_.emplace(OnThisDisplay("Albumist_V2_Instance")).existed()) {
+    if (instance_mutex_.emplace(OnThisDisplay(instance_name)).existed()) {
         const HandOver result =
             ForwardToRunningInstance(command_line_.file_name, command_line_.CopyPhotoPaths());
         if (result == HandOver::dialog_open) {
@@ -265,15 +267,18 @@ void AB_App::OpenFirstAlbum() {
 
 // What a person had done when the last run was ended from outside.
 void AB_App::OfferKeptCopy() {
-    const std::string copy = ChooseKeptCopy([this](const std::string& path) {
-        CWinApp::OnIdle(0); // The buttons are seen behind the question.
+    // Any other program that runs may be the one whose copy that is.
+    if (CountHeldNames(instance_name) <= 1 && GetPreferences().NoteEarlierKeptCopy())
+        SavePreferences();
+    const std::string copy = ChooseKeptCopy([](const std::string& path) {
         const std::string question =
             UT_SubstituteParams(LoadString(IDS_OFFER_KEPT_COPY).value_or("%1"), DisplayPath(path));
         const int answer = AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION);
         return answer == IDYES || answer == IDNO ? std::optional(answer == IDYES) : std::nullopt;
     });
-    if (!copy.empty())
-        OpenDocumentFile(copy);
+    if (!copy.empty() &&
+        !OpenDocumentFile(copy)) // The album that is open may have to be saved first.
+        GetPreferences().NoteKeptCopy(OwnEnding().text(), copy);
 }
 
 // ---- Printing

@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 
 #include "albumist/document/album_shell.h"
+#include "albumist/document/kept_copy.h"
 #include "albumist/foundation/preferences.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/language/application.h"
@@ -233,6 +234,10 @@ TEST_F(Application, KeepsACopyUntilSomebodyHasDecided) {
     Settle();
     End();
     EXPECT_EQ(Albums().size(), 1u);
+    host.message_box_answers = {IDYES, IDCANCEL}; // The photos of this start come first.
+    Start({SamplePhoto(1)});
+    EXPECT_THAT(PhotoNames(), ElementsAre("dawn.jpg"));
+    End();
     host.message_box_answers = {IDYES};
     Start();
     EXPECT_THAT(Messages().back(), HasSubstr("(unsaved changes)"));
@@ -275,6 +280,34 @@ TEST_F(Application, ProgramsOfTwoDisplaysKeepACopyEach) {
     host.message_box_answers = {IDNO};
     Start();
     EXPECT_THAT(Messages().back(), HasSubstr(other));
+    End();
+    Start(); // It is offered once.
+}
+
+TEST_F(Application, ACopyIsOfferedByOneProgramOnly) {
+    const std::string copy = SamplePhoto(0);
+    Start();
+    GetAlbumShell().GetPreferences().NoteKeptCopy(OwnEnding().text(), copy);
+    int asked = 0;
+    const IsCopyWanted ask = [&](const std::string&) {
+        asked++;
+        EXPECT_EQ(ChooseKeptCopy(ask), ""); // As another program does meanwhile.
+        return true;
+    };
+    EXPECT_EQ(ChooseKeptCopy(ask), copy);
+    EXPECT_EQ(asked, 1);
+
+    // One that an earlier version has noted may belong to any program that runs.
+    GetAlbumShell().GetPreferences().SetString("kept_copy", copy);
+    End();
+    {
+        const NamedMutex first("Albumist_V2_Instance-1"), second("Albumist_V2_Instance-2");
+        Start();
+        End();
+    }
+    host.message_box_answers = {IDNO};
+    Start();
+    EXPECT_THAT(Messages(), ElementsAre(HasSubstr("alps.jpg")));
     End();
     Start(); // It is offered once.
 }

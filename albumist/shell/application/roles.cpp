@@ -68,7 +68,7 @@ bool AB_Roles::IsIndexPrintMode() const {
 }
 
 void AB_Roles::UpdateCommandStates() {
-    app_.CWinApp::OnIdle(0);
+    app_.UpdateCommands();
 }
 
 void AB_Roles::RunArtCacheUpdate() {
@@ -86,6 +86,10 @@ void AB_Roles::CloseSplash() {
 
 void AB_Roles::ReleaseInstanceMutex() {
     app_.ReleaseInstanceMutex();
+}
+
+void AB_Roles::PassWaitingPhotosOn() {
+    app_.PassWaitingPhotosOn();
 }
 
 void AB_Roles::ShowHelpTopic(int context) {

@@ -168,6 +168,8 @@ void AB_MainFrame::OnEndSession() {
     OnQueryEndSession();
     if (AB_AlbumDoc* document = FindAlbumDoc())
         document->GiveUpQuestions();
+    GetAlbumShell().ReleaseInstanceMutex();
+    GetAlbumShell().PassWaitingPhotosOn();
 }
 
 void AB_MainFrame::OnDestroy() {

@@ -2,6 +2,8 @@
 
 #include "albumist/document/album_pages.h"
 #include "albumist/document/album_photos.h"
+#include "albumist/document/photo_transfer.h"
+#include "albumist/foundation/script_call.h"
 #include "albumist/shell/panel/panel_test.h"
 #include "albumist/shell/panel/photo_size_popup.h"
 #include "albumist/toolkit/layout.h"
@@ -140,6 +142,21 @@ TEST_F(PanelFrame, TheActionBarFollowsSelectionAndKindOfAlbum) {
     for (unsigned id : {IDC_LAYOUTS_BUTTON, IDC_ADD_PAGE_BUTTON, IDC_PHOTO_SIZE_BUTTON})
         EXPECT_FALSE(CanUse(id)) << id;
     EXPECT_FALSE(IsEnabled(ID_FRONT_COVER));
+}
+
+TEST_F(PanelFrame, CommandsAreRightAlsoBehindAMessage) {
+    Start();
+    const std::vector<std::string> paths = {SamplePhoto(0), folders.home()};
+    document().AddPhoto(PhotosAtPaths(paths));
+    const std::function<void()> see = [&] {
+        if (script::call<bool>("ALB_can_cancel_activity", document().album()))
+            return host.Then(see); // The picture is still being drawn.
+        EXPECT_FALSE(CanUse(ID_STOP_ADDING));
+        ClickWithoutWaiting(IDOK);
+    };
+    host.Then(see);
+    Settle();
+    EXPECT_EQ(Messages().size(), 1u);
 }
 
 TEST_F(PanelFrame, TheLayoutChooserMarksWhatThePagesShareAndFollowsUndo) {

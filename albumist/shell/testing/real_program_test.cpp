@@ -159,6 +159,20 @@ TEST_F(RealProgram, AStartWhileTheLastOneIsEndingGetsItsWindow) {
     EXPECT_TRUE(Soon([] { return !IsOffered(supply_photos_v2_class); }));
 }
 
+TEST_F(RealProgram, PhotosOutliveAQuestionThatNobodyAnswers) {
+    Companion ending(program + " " + photo);
+    ASSERT_TRUE(PressIn("Untitled - Albumist", "key shift"));
+    kill(ending.id(), SIGTERM);
+    OutputOf("xdotool search --sync --onlyvisible --name '^Albumist$'"); // Whether to save.
+    EXPECT_EQ(Companion(program + " " + photo).WaitForExitCode(), 0);
+    EXPECT_EQ(ending.WaitForExitCode(), 128 + SIGTERM);
+
+    ASSERT_TRUE(PressIn("Albumist", "key Tab space")); // Not to open the copy.
+    ASSERT_TRUE(PressIn("Untitled - Albumist", "key ctrl+q"));
+    ASSERT_TRUE(PressIn("Albumist", "key Tab space")); // Not to save what came.
+    EXPECT_TRUE(Soon([] { return !IsOffered(supply_photos_v2_class); }));
+}
+
 TEST_F(RealProgram, WhatADisplayTookAlongIsOfferedByTheNextStart) {
     Companion lost(program + " " + photo);
     ASSERT_TRUE(PressIn("Untitled - Albumist", "key shift"));

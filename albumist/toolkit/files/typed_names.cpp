@@ -102,8 +102,10 @@ std::vector<std::string> FD_Completions(std::string_view typed, std::string_view
         pattern, [](char c) { return c == ';' || c == ' '; }, '?');
     const std::string listed = GetFullPathName(PathCombine(folder, FD_TypedPath(above, folder)));
     std::error_code error;
+    std::vector<FolderEntry> entries = ListFolder(listed, pattern, error);
+    SortForPerson(entries);
     std::vector<std::string> texts;
-    for (const FolderEntry& entry : ListFolder(listed, pattern, error))
+    for (const FolderEntry& entry : entries)
         if (!entry.info.hidden && StartsWithNoCase(entry.name, start))
             texts.push_back(above + DisplayPath(entry.name) + (entry.info.is_folder ? "/" : ""));
     return texts;

@@ -67,7 +67,9 @@ void AB_ChooseFolder::ShowFolder(std::string folder) {
     subfolders_.clear();
     const auto entries = DLG_AnswerOfDisk(folder_, [path = folder_] {
         std::error_code unreadable;
-        return ListFolder(path, "*.*", unreadable);
+        std::vector<FolderEntry> found = ListFolder(path, "*.*", unreadable);
+        SortForPerson(found);
+        return found;
     });
     for (const FolderEntry& entry : entries.value_or(std::vector<FolderEntry>()))
         if (entry.info.is_folder && !entry.info.hidden) {

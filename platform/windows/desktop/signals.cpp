@@ -34,9 +34,14 @@ bool WaitForSignalWithinLimit() {
     return true;
 }
 
+[[noreturn]] void EndProcess() {
+    constexpr int exit_code_of_signals = 128;
+    std::fflush(nullptr);
+    std::_Exit(exit_code_of_signals + newest_signal);
+}
+
 // On a thread of its own, so that the limit also holds for a program that hangs.
 [[noreturn]] void WatchSignals() {
-    constexpr int exit_code_of_signals = 128;
     for (;;) {
         if (sem_wait(&signal_arrived) != 0)
             continue;
@@ -46,8 +51,9 @@ bool WaitForSignalWithinLimit() {
             host_event::EndRequested();
         } while (WaitForSignalWithinLimit());
         if (PressCount() == presses_before) {
-            std::fflush(nullptr);
-            std::_Exit(exit_code_of_signals + newest_signal);
+            host_event::EndUnanswered(EndProcess);
+            std::this_thread::sleep_for(std::chrono::seconds(10));
+            EndProcess();
         }
     }
 }

@@ -200,6 +200,7 @@ private:
     bool IsOfWantedKind() const;
     void TakeWantedKind();
     std::string ProposeFileName(bool replace) const;
+    bool IsOwnFile(std::string_view path) const;
     bool ConfirmReplacingNews(const std::string& path) const;
 
     ici::Root handle_;

@@ -68,9 +68,13 @@ std::string NameForFile(std::string_view words) {
 
 } // namespace
 
+bool AB_AlbumDoc::IsOwnFile(std::string_view path) const {
+    return path == platform::GetFullPathName(path_name());
+}
+
 // Two people may work on an album, or one on two computers that keep a folder alike.
 bool AB_AlbumDoc::ConfirmReplacingNews(const std::string& path) const {
-    if (known_contents_ == 0 || path != platform::GetFullPathName(path_name()))
+    if (known_contents_ == 0 || !IsOwnFile(path))
         return true;
     const auto contents = std::make_shared<std::optional<std::string>>();
     const auto read = [contents, path] {
@@ -97,7 +101,7 @@ bool AB_AlbumDoc::OnSaveDocument(std::string_view path) {
     const bool is_complete = WaitForImports();
     ScriptFileWatch files;
     const bool saved = is_complete && WriteAlbumFile(album_, path, files);
-    if (files.write_error == std::errc::operation_canceled)
+    if (files.write_error == std::errc::operation_canceled && IsOwnFile(path))
         known_contents_ = 0; // A slow disk may still come to write it.
     if (saved) {
         saved_contents_ = files.replaced_hash;

@@ -86,6 +86,8 @@ bool AB_AlbumDoc::WaitForImports() {
         const WaitCursor wait;
         script::call("ALB_process_received_image_info", album_, true, all_pages);
     } while (waiting() > 0);
+    // Before the album is saved or printed without them: the program may end next.
+    script::call("ALB_tell_of_refused_photos", album_);
     return true;
 }
 

@@ -231,6 +231,15 @@ TEST_F(AlbumDocTest, SavingAsksForANameAndWaitsForPhotos) {
     EXPECT_EQ(program.GetPreferences().GetAlbumDir() + "\\", folders.home());
 }
 
+TEST_F(AlbumDocTest, WhatIsRefusedIsToldBeforeTheAlbumIsSavedWithoutIt) {
+    std::ofstream(Real("broken.jpg")) << "no picture";
+    StartAdding({"broken.jpg", "a.jpg"});
+    host.message_box_answers = {IDOK};
+    EXPECT_TRUE(doc.DoSave(Path("a.album")));
+    ASSERT_EQ(host.message_boxes.size(), 1u);
+    EXPECT_THAT(host.message_boxes[0].text, HasSubstr("broken.jpg"));
+}
+
 TEST_F(AlbumDocTest, WhatIsNotWaitedForIsNotCalledFailed) {
     fs::create_directory(Real("art"));
     script::call("ART_cache_init", Path("art"));
@@ -281,6 +290,9 @@ TEST_F(AlbumDocTest, WhatSomebodyElseHasSavedIsNotReplacedUnasked) {
     Add({"b.jpg"});
     EXPECT_THAT(Told({}, [&] { EXPECT_TRUE(doc.DoSave(Path("x.album"))); }), IsEmpty());
 
+    program.cancels_progress = true;
+    EXPECT_THAT(Told({}, [&] { EXPECT_FALSE(doc.DoSave(Path("slow.album"))); }), IsEmpty());
+    program.cancels_progress = false;
     fs::rename(Real("before.album"), Real("x.album"));
     const std::string theirs = Bytes("x.album");
     const auto is_changed = ElementsAre(HasSubstr("changed elsewhere"));

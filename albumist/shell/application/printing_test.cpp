@@ -80,6 +80,21 @@ TEST_F(PrintedAlbum, LooksInAPdfFileAsOnTheScreen) {
     EXPECT_EQ(StatusText(), "Saved as " + DisplayPath(folders.home() + "Summer (2).pdf"));
 }
 
+TEST_F(PrintedAlbum, IsPrintedOnceByWhoeverPressesTwice) {
+    MakeThemedAlbum();
+    ASSERT_TRUE(app().Print(pdf_printer_name));
+    Command(ID_SHOW_PRINT_PAGE);
+    for (const int pause : {0, 1000}) {
+        host.AdvanceClock(pause);
+        host.Key(VK_RETURN);
+        host.Key(VK_RETURN);
+        Settle();
+        Await(host, [&] { return !document().printing().IsPrinting(); });
+    }
+    EXPECT_TRUE(PathFileExists(folders.home() + "Summer (3).pdf"));
+    EXPECT_FALSE(PathFileExists(folders.home() + "Summer (4).pdf"));
+}
+
 TEST_F(PrintedAlbum, IsSpokenOfUntilSomethingElseHappens) {
     MakeThemedAlbum();
     Command(ID_ADD_PAGE);

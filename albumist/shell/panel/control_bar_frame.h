@@ -7,6 +7,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "albumist/settings/control_set.h"
 #include "albumist/shell/frame/main_frame.h"
@@ -98,4 +99,5 @@ private:
     bool has_panel_ = false;          // From the making of its windows to their end.
     bool selection_outdated_ = false; // The album has changed, and the views have yet to follow.
     std::string pending_message_;
+    std::optional<uint32_t> print_pressed_; // When, by the time of messages.
 };

@@ -1,4 +1,6 @@
 // The commands of the main window that belong to its control panel.
+#include <utility>
+
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_pages.h"
 #include "albumist/document/album_printing.h"
@@ -17,6 +19,8 @@
 #include "platform/classes/wait_cursor.h"
 #include "platform/controls/calls.h"
 #include "platform/shell/execute.h"
+#include "platform/windows/message_queue.h"
+#include "platform/windows/system.h"
 
 using namespace platform;
 
@@ -204,8 +208,11 @@ void AB_ControlBarFrame::OnUpdateToggleSetting(CCmdUI& state) {
     state.SetCheck(album && (album->settings()->*SwitchOf(state.id).get)());
 }
 
+// Whoever presses twice, by a double-click or two strokes of Enter, wants one print.
 void AB_ControlBarFrame::OnPrint() {
-    GetActiveAlbumDoc().printing().Print();
+    const std::optional<uint32_t> before = std::exchange(print_pressed_, GetMessageTime());
+    if (!before || *print_pressed_ - *before > static_cast<uint32_t>(system_metrics.double_click))
+        GetActiveAlbumDoc().printing().Print();
 }
 
 // ---- Messages

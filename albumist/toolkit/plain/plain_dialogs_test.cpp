@@ -186,6 +186,28 @@ TEST_F(PlainWindows, WindowsArePaintedWhileAStepWaitsForOtherWork) {
     EXPECT_TRUE(before_any_dialog);
 }
 
+TEST_F(PlainWindows, EnterPressedTwiceDoesNotCancelTheStepsThatItHasStarted) {
+    OpenDialog({200, 100}, WS_CAPTION);
+    SetActiveWindow(dialog);
+    const auto press = [&](int) { return host.Key(VK_RETURN), host.Key(VK_SPACE), true; };
+    press(0);
+    host.Key(VK_ESCAPE); // Not meant for a dialog that is still to come.
+    EXPECT_TRUE(DLG_RunSteps("Title", "Wait", 100, press));
+}
+
+TEST_F(PlainWindows, WhoHasCancelledTheStepsNeedNotCancelTheirWaitsToo) {
+    std::promise<void> answer;
+    bool has_waited = true;
+    const auto wait = [&](int) {
+        host.Key(VK_ESCAPE);
+        host.Then([&] { answer.set_value(); }); // When there is nothing else to do.
+        return has_waited = DLG_WaitFor(answer.get_future(), "Title", "Wait");
+    };
+    EXPECT_FALSE(DLG_RunSteps("Title", "Wait", 100, wait));
+    EXPECT_FALSE(has_waited);
+    host.RunUntilIdle();
+}
+
 TEST_F(PlainWindows, TheirFrameIsThatOfASkinnedDialog) {
     DLG_ProgressDialog plain(0, "", "", nullptr);
     ASSERT_TRUE(plain.Create(IDD_PROGRESS));

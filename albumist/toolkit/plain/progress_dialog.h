@@ -13,6 +13,7 @@ public:
 
 protected:
     bool OnInitDialog() override;
+    void OnOK() override {} // Enter does not say that all is done.
     const platform::MessageMap& GetMessageMap() const override;
     void OnDestroy();
 

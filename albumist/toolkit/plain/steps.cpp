@@ -5,6 +5,7 @@
 #include <exception>
 
 #include "albumist/toolkit/plain/progress_dialog.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/classes/thread.h"
 #include "platform/classes/usual_parent.h"
 #include "platform/objects/threads.h"
@@ -64,10 +65,12 @@ public:
         const auto dialog = LoadDialog(template_id());
         if (!dialog)
             return false;
+        ForgetKeys();
         std::exception_ptr failure; // The dialog must go, and its owner be enabled, first.
         const auto idle = [&](int) {
             try {
                 const WhileWaiting answering([this] { HandleMessages(); });
+                const VQK_ScopedValue<const StepsDialog*> running(running_, this);
                 if (!turn())
                     EndDialog(IDOK);
             } catch (...) {
@@ -82,6 +85,9 @@ public:
             std::rethrow_exception(failure);
         return result == IDOK && !cancelled_;
     }
+
+    // Whether the person has given up what now runs under such a dialog.
+    static bool IsGivenUp() { return running_ && running_->cancelled_; }
 
 private:
     static bool Filter(Message& message) {
@@ -100,14 +106,13 @@ private:
         }
     }
 
-    void OnOK() override {} // Only the last step says that all is done.
-
     // This may come in the middle of a step, even of the last.
     void OnCancel() override {
         cancelled_ = true;
         EndDialog(IDCANCEL);
     }
 
+    static inline const StepsDialog* running_ = nullptr;
     bool cancelled_ = false;
 };
 
@@ -145,9 +150,11 @@ bool DLG_WaitFor(std::future<void> work, const std::string& title, const std::st
     constexpr int until_next_look = 20;
     const auto is_done_without_dialog = [&](std::chrono::milliseconds time) {
         const Clock::time_point end = Clock::now() + time;
-        for (; Clock::now() < end; WhileWaiting::HandleMessages())
+        do {
             if (is_done_within(until_next_messages))
                 return true;
+            WhileWaiting::HandleMessages();
+        } while (Clock::now() < end && !StepsDialog::IsGivenUp());
         return is_done_within(now);
     };
     const auto turn = [&] {
@@ -156,7 +163,8 @@ bool DLG_WaitFor(std::future<void> work, const std::string& title, const std::st
     };
     static Standstill standstill;
     if (!is_done_without_dialog(standstill.TimeWithoutDialog())) {
-        ForgetKeys();
+        if (StepsDialog::IsGivenUp())
+            return false;
         if (!StepsDialog(0, title, text, nullptr).DoModalWith(turn))
             return false;
         standstill = {};

@@ -3,6 +3,7 @@
 #include "albumist/toolkit/menu_bar.h"
 #include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/base/text.h"
+#include "platform/controls/calls.h"
 #include "platform/dialogs/menu_bar.h"
 #include "platform/dialogs/track_menu.h"
 #include "platform/windows/accessible.h"
@@ -19,19 +20,24 @@ bool IsEditingKey(const Accelerator& entry) {
            std::ranges::count(with_control, entry.key) > 0;
 }
 
+bool IsPlainField(WindowHandle window) {
+    return EqualNoCase(GetClassName(window), "Edit");
+}
+
 bool IsTextField(WindowHandle window) {
-    const std::string name = GetClassName(window);
     return IsWindowVisible(window) &&
-           (EqualNoCase(name, "Edit") || StartsWithNoCase(name, "RichEdit"));
+           (IsPlainField(window) || StartsWithNoCase(GetClassName(window), "RichEdit"));
 }
 
 } // namespace
 
-AcceleratorTable VQK_FilterEditAccelerators(const AcceleratorTable& table) {
+AcceleratorTable VQK_FilterEditAccelerators(const AcceleratorTable& table, bool keep_undo) {
     if (!table || table->empty())
         return nullptr;
     std::vector<Accelerator> entries = *table;
-    std::erase_if(entries, IsEditingKey);
+    std::erase_if(entries, [&](const Accelerator& entry) {
+        return IsEditingKey(entry) && !(keep_undo && entry.key == 'Z');
+    });
     return CreateAcceleratorTable(std::move(entries));
 }
 
@@ -60,11 +66,14 @@ const MessageMap& VQK_FrameWnd::GetMessageMap() const {
 }
 
 AcceleratorTable VQK_FrameWnd::GetDefaultAccelerator() {
-    if (!IsTextField(GetFocus()))
+    const WindowHandle focus = GetFocus();
+    if (!IsTextField(focus))
         return CFrameWnd::GetDefaultAccelerator();
-    if (!keys_while_typing_)
-        keys_while_typing_ = VQK_FilterEditAccelerators(CFrameWnd::GetDefaultAccelerator());
-    return keys_while_typing_;
+    const bool untouched = IsPlainField(focus) && !IsFieldModified(focus);
+    AcceleratorTable& keys = untouched ? keys_before_typing_ : keys_while_typing_;
+    if (!keys)
+        keys = VQK_FilterEditAccelerators(CFrameWnd::GetDefaultAccelerator(), untouched);
+    return keys;
 }
 
 // ---- Its parts and their places

@@ -10,7 +10,9 @@ class VQK_MenuBar;
 constexpr int VQK_HTMENUBAR = 100;
 
 // A table without the keys that edit a text: Ctrl with A, C, V, X, Z or Insert, Shift with Insert.
-platform::AcceleratorTable VQK_FilterEditAccelerators(const platform::AcceleratorTable& table);
+// Where nothing was typed yet there is nothing to undo, and that key can stay.
+platform::AcceleratorTable VQK_FilterEditAccelerators(const platform::AcceleratorTable& table,
+                                                      bool keep_undo = false);
 
 class VQK_FrameWnd : public VQK_TopWindow<platform::CFrameWnd> {
 public:
@@ -50,5 +52,5 @@ private:
 
     std::unique_ptr<VQK_MenuBar> menu_bar_;
     bool menu_open_ = false;
-    platform::AcceleratorTable keys_while_typing_;
+    platform::AcceleratorTable keys_while_typing_, keys_before_typing_;
 };

@@ -161,6 +161,10 @@ TEST_F(SkinnedFrame, AFieldWithTheFocusKeepsItsKeysFromTheFrame) {
     };
     SetFocus(AddControl("Edit", 1, {0, 0, 90, 24}, "", 0, main));
     EXPECT_TRUE(has(ID_FILE_SAVE) && !has(ID_EDIT_COPY));
+    EXPECT_TRUE(has(ID_EDIT_UNDO)); // Of what was done before.
+    host.Type("7");
+    host.RunUntilIdle();
+    EXPECT_FALSE(has(ID_EDIT_UNDO));
     SetFocus(main);
     EXPECT_TRUE(has(ID_EDIT_COPY));
 }

@@ -589,6 +589,13 @@ TEST_F(AlbumViewTest, WhatThePersonAddsIsShownOnce) {
     document().Undo();
     Rest();
     EXPECT_TRUE(at_top());
+
+    // A page that is full of photos is chosen by a click on one of them.
+    Click(At(Photo(2)));
+    const size_t before = Page(2).photos().size();
+    Command(ID_EDIT_PASTE);
+    Rest();
+    EXPECT_EQ(Page(2).photos().size(), before + 1);
 }
 
 TEST_F(AlbumViewTest, TheSamePageIsShownWhenThePaperIsTurned) {
@@ -684,6 +691,13 @@ TEST_F(AlbumViewTest, ContextMenusActOnWhatWasClicked) {
     Click(At(Photo(1)));
     Command(ID_EDIT_CUT);
     EXPECT_EQ(Photos().size(), 6u);
+
+    // So does a click there that brings the program back to the front.
+    host.SwitchAway();
+    Click(At(PageInRow(3)));
+    Click(At(Photo(3)));
+    Command(ID_EDIT_CUT);
+    EXPECT_EQ(Photos().size(), 5u);
 }
 
 TEST_F(AlbumViewTest, ANewPageIsShownAndSelected) {

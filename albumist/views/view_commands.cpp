@@ -230,9 +230,11 @@ void AV_ViewCommands::OnCut() {
         });
 }
 
-// Without a page the document takes them, and puts them wherever there is room.
+// On a full page a click selects a photo, and means its page here. Without a page the document
+// takes them, and puts them wherever there is room.
 bool AV_ViewCommands::OnPaste() {
-    const RC_Ptr<AV_Page> page = ClickedOrSelected<AV_Page>();
+    const auto* item = ClickedOrSelected<AV_SelectableItem>();
+    const RC_Ptr<AV_Page> page = item ? item->GetPage() : nullptr;
     if (!page)
         return false;
     document().OnDropData(page->GetScriptObject());

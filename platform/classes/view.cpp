@@ -23,7 +23,6 @@ const MessageMap& CView::GetMessageMap() const {
         OnMessage<WM_CREATE, &CView::OnCreate>(),
         OnMessage<WM_DESTROY, &CView::OnDestroy>(),
         OnMessage<WM_PAINT, &CView::OnPaint>(),
-        OnMessage<WM_MOUSEACTIVATE, &CView::OnMouseActivate>(),
         OnMessage<WM_INITIALUPDATE, &CView::OnInitialUpdateMessage>(),
     };
     static const MessageMap map = {entries, &CWnd::GetMessageMap()};
@@ -73,14 +72,6 @@ void CView::OnPaint() {
     const PaintStruct paint = BeginPaint(window());
     OnPrepareDC(*paint.context);
     OnDraw(*paint.context);
-}
-
-LResult CView::OnMouseActivate(WindowHandle, int, uint32_t) {
-    const LResult result = Default();
-    CFrameWnd* frame = CFrameWnd::Around(*this);
-    if (frame && (result == MA_ACTIVATE || result == MA_ACTIVATEANDEAT))
-        frame->SetActiveView(this);
-    return result;
 }
 
 LResult CView::OnInitialUpdateMessage(WParam, LParam) {

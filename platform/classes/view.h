@@ -38,7 +38,6 @@ protected:
     int OnCreate(CreateStruct& creation);
     void OnDestroy();
     void OnPaint();
-    LResult OnMouseActivate(WindowHandle top, int hit_code, uint32_t message);
     LResult OnInitialUpdateMessage(WParam, LParam);
 
 private:

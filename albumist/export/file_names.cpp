@@ -11,7 +11,7 @@ bool IsControl(char32_t character) {
 }
 
 std::string SafePhotoName(std::string_view name) {
-    constexpr std::u32string_view unsafe = U" #%\"'<>&?\uF05C\uF03A";
+    constexpr std::u32string_view unsafe = U" #%\"'<>&?*|\uF05C\uF03A";
     constexpr size_t longest = 200; // With the number and the stamp it must still be a file's name.
     std::string safe;
     for (const char32_t character : platform::CodePoints(name.substr(0, name.find('.')))) {

@@ -180,7 +180,7 @@ TEST_F(ExportedFiles, ATurnedPhotoHasSmoothSides) {
 TEST(ExportedNames, APhotosNameMeansNothingInALinkOrAPattern) {
     const std::pair<std::string, std::string> cases[] = {
         {"my trip #2.jpg", "my_trip__2"},
-        {"%s\"'<>&?\uF05C\uF03A\n.old.jpg", "_s_________"},
+        {"%s\"'<>&?*|\uF05C\uF03A\n.old.jpg", "_s___________"},
         {"Grüße.jpg", "Grüße"},
         {"Stra\u00C3\u009Fe.jpg", "Stra\u00C3_e"},
         {".jpg", ""},

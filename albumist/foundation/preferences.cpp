@@ -38,6 +38,18 @@ ici::Value Group(const ici::Value& structure, std::string_view name) {
     return group;
 }
 
+// What `after` has other than `before`, and what it no longer has.
+void CopyChanges(const ici::Value& before, const ici::Value& after, const ici::Value& to) {
+    ici::Interpreter& scripts = Scripting();
+    ici::Value key, value;
+    for (size_t position = 0; scripts.next(after, position, key, value);)
+        if (!ici::same(scripts.deep_atom(value), scripts.deep_atom(ICI_Fetch(before, key))))
+            ICI_Assign(to, key, value);
+    for (size_t position = 0; scripts.next(before, position, key, value);)
+        if (ICI_Fetch(after, key).is_null())
+            scripts.remove(to, key);
+}
+
 } // namespace
 
 std::string APP_Prefs::RegistryKey(int major_version, int minor_version) {
@@ -47,29 +59,35 @@ std::string APP_Prefs::RegistryKey(int major_version, int minor_version) {
 }
 
 APP_Prefs::APP_Prefs(std::string registry_key)
-    : registry_key_(std::move(registry_key)), structure_(ICI_Hold(Scripting().make_struct())) {}
+    : registry_key_(std::move(registry_key)), structure_(ICI_Hold(Scripting().make_struct())),
+      stored_(ICI_Hold(Scripting().make_struct())) {}
+
+ici::Value APP_Prefs::ReadStored() const {
+    const std::optional<std::string> text = platform::ReadRegistryText(registry_key_, current);
+    if (!text)
+        return Scripting().make_struct();
+    try {
+        if (const ici::Value stored = UT_ParseScriptText(*text); stored.is(ici::Kind::Struct))
+            return stored;
+    } catch (const ICI_Exception&) {
+        // Answered below, like a text that holds something else.
+    }
+    WriteValue(registry_key_, damaged, *text);
+    return Scripting().make_struct();
+}
 
 void APP_Prefs::Load(int mode) {
     if (mode != 0 && mode != 1)
         return;
-    const std::optional<std::string> text = platform::ReadRegistryText(registry_key_, current);
-    if (!text)
-        return;
-    ici::Value loaded;
-    try {
-        loaded = UT_ParseScriptText(*text);
-    } catch (const ICI_Exception&) {
-        // Answered below, like a text that holds something else.
-    }
-    if (loaded.is(ici::Kind::Struct))
-        structure_ = ICI_Hold(loaded);
-    else
-        WriteValue(registry_key_, damaged, *text);
+    structure_ = ICI_Hold(ReadStored());
+    stored_ = ICI_Hold(Scripting().deep_copy(structure_));
 }
 
-void APP_Prefs::Save() const {
-    if (structure_->is(ici::Kind::Struct))
-        WriteValue(registry_key_, current, UT_ScriptText(structure_));
+void APP_Prefs::Save() {
+    const ici::Root newest = ICI_Hold(ReadStored());
+    CopyChanges(stored_, structure_, newest);
+    WriteValue(registry_key_, current, UT_ScriptText(newest));
+    stored_ = ICI_Hold(Scripting().deep_copy(structure_));
 }
 
 // ---- Single preferences

@@ -22,7 +22,9 @@ public:
     // Modes 0 and 1 read the registry, others start with nothing. Preferences that cannot be read
     // are set aside beside the new ones, and the defaults hold.
     void Load(int mode = 0);
-    void Save() const; // Throws an AB_Exception when they cannot be written.
+    // Writes those that have changed here since. The programs of several displays share the others.
+    // Throws an AB_Exception when they cannot be written.
+    void Save();
     // What the scripts get as APP_preferences().
     const ici::Value& GetStructure() const { return structure_.get(); }
 
@@ -84,6 +86,7 @@ public:
     bool RestoreWindowPlacement(std::string_view group, platform::WindowCreation& creation) const;
 
 private:
+    ici::Value ReadStored() const;
     ici::Value Get(std::string_view key) const;
     void Set(std::string_view key, const ici::Value& value);
     std::string GetStringOr(std::string_view key, std::string otherwise = {}) const;
@@ -92,4 +95,5 @@ private:
 
     std::string registry_key_;
     ici::Root structure_;
+    ici::Root stored_; // As they were when they were last read or written here.
 };

@@ -56,6 +56,30 @@ TEST_F(Preferences, SurviveARestart) {
               1);
 }
 
+TEST_F(Preferences, TwoProgramsKeepWhatEachHasChanged) {
+    APP_Prefs first(key), second(key);
+    first.SetString("export_dir", "C:\\old");
+    first.SetInt("num_columns", 3);
+    first.Save();
+    second.Load();
+    first.SetMeasurementUnits(1);
+    first.SetString("export_dir", "C:\\new");
+    first.Save();
+    second.SetInt("num_columns", 4);
+    second.Save();
+    first.Save();
+
+    APP_Prefs next(key);
+    next.Load();
+    int columns = 0;
+    std::string path;
+    EXPECT_EQ(next.GetMeasurementUnits(), 1);
+    EXPECT_TRUE(next.GetString("export_dir", path));
+    EXPECT_EQ(path, "C:\\new");
+    EXPECT_TRUE(next.GetInt("num_columns", columns));
+    EXPECT_EQ(columns, 4);
+}
+
 TEST_F(Preferences, DamagedOnesAreSetAside) {
     const std::string text = "[struct num_columns = 3, remove(\"C:\\\\x\")";
     platform::UserRegistry().Write(key, "preferences", text, ignored);

@@ -156,7 +156,7 @@ void CWinApp::OnOpenRecentFile(uint32_t id) {
         return;
     const std::string path = recent_files_->paths()[index];
     if (!OpenDocumentFile(path) && !PathFileExists(path))
-        recent_files_->Remove(index);
+        ChangeRecentFiles([&](CRecentFileList& files) { files.Remove(path); });
 }
 
 void CWinApp::OnUpdateRecentFileMenu(CCmdUI& state) {
@@ -279,14 +279,17 @@ bool CWinApp::WriteProfileString(std::string_view section, std::string_view entr
 }
 
 void CWinApp::AddToRecentFileList(std::string_view path) {
-    if (recent_files_)
-        recent_files_->Add(path);
+    ChangeRecentFiles([&](CRecentFileList& files) { files.Add(path); });
 }
 
-int CWinApp::ExitInstance() {
-    if (recent_files_)
-        recent_files_->WriteList(*this);
-    return CWinThread::ExitInstance();
+// The person may have the program on several displays, which share the stored list.
+void CWinApp::ChangeRecentFiles(const std::function<void(CRecentFileList&)>& change) {
+    if (!recent_files_)
+        return;
+    if (!profile_key_.empty())
+        recent_files_->ReadList(*this);
+    change(*recent_files_);
+    recent_files_->WriteList(*this);
 }
 
 // ---- What a person sees

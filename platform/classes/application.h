@@ -2,6 +2,8 @@
 // last about every command.
 #pragma once
 
+#include <functional>
+
 #include "platform/classes/command_line.h"
 #include "platform/classes/recent_files.h"
 #include "platform/classes/thread.h"
@@ -46,7 +48,7 @@ public:
     // The key below which they stand: HKEY_CURRENT_USER\Software\<company>\<name of the program>.
     void SetRegistryKey(std::string_view company);
     void LoadStdProfileSettings(size_t recent_files = 4);
-    void DeleteProfileSettings(); // All of them; nothing is saved at the end either.
+    void DeleteProfileSettings(); // All of them; nothing more is saved.
     std::string GetProfileString(std::string_view section, std::string_view entry,
                                  std::string_view otherwise = {}) const;
     // An empty text removes the entry.
@@ -59,8 +61,6 @@ public:
     virtual int DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context);
     virtual void WinHelp(uintptr_t topic, uint32_t command);
 
-    int ExitInstance() override;
-
 protected:
     const MessageMap& GetMessageMap() const override;
 
@@ -72,6 +72,8 @@ protected:
     void OnUpdateRecentFileMenu(CCmdUI& state);
 
 private:
+    void ChangeRecentFiles(const std::function<void(CRecentFileList&)>& change);
+
     std::vector<std::string> arguments_;
     std::vector<std::unique_ptr<CDocTemplate>> templates_;
     std::string profile_key_;

@@ -186,6 +186,21 @@ TEST_F(Classes, ADocumentThatCannotBeReadLeavesTheOldOne) {
     EXPECT_THAT(application.recent_files()->paths(), ElementsAre("C:\\good.t", "C:\\old.t"));
 }
 
+TEST_F(Classes, TwoProgramsShareTheListOfRecentFiles) {
+    const TestFolder folder;
+    setenv("XDG_CONFIG_HOME", folder.system().c_str(), 1);
+    CWinApp other;
+    other.name = application.name;
+    for (CWinApp* program : {&application, &other}) {
+        program->SetRegistryKey("Tests");
+        program->LoadStdProfileSettings();
+    }
+    application.AddToRecentFileList("C:\\a.t");
+    other.AddToRecentFileList("C:\\b.t");
+    application.AddToRecentFileList("C:\\c.t");
+    EXPECT_THAT(application.recent_files()->paths(), ElementsAre("C:\\c.t", "C:\\b.t", "C:\\a.t"));
+}
+
 TEST_F(Classes, ExceptionsStopAtTheWindow) {
     New();
     host.message_box_answers = {IDOK};

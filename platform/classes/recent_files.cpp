@@ -25,14 +25,13 @@ std::string ItemText(size_t index, const std::string& path) {
 
 void CRecentFileList::Add(std::string_view path) {
     const std::string full = GetFullPathName(path);
-    std::erase_if(paths_, [&](const std::string& other) { return EqualNoCase(other, full); });
+    Remove(full);
     paths_.insert(paths_.begin(), full);
     paths_.resize(std::min(paths_.size(), length_));
 }
 
-void CRecentFileList::Remove(size_t index) {
-    if (index < paths_.size())
-        paths_.erase(paths_.begin() + static_cast<std::ptrdiff_t>(index));
+void CRecentFileList::Remove(std::string_view path) {
+    std::erase_if(paths_, [&](const std::string& other) { return EqualNoCase(other, path); });
 }
 
 void CRecentFileList::ReadList(const CWinApp& application) {
@@ -43,8 +42,11 @@ void CRecentFileList::ReadList(const CWinApp& application) {
 }
 
 void CRecentFileList::WriteList(CWinApp& application) const {
-    for (size_t i = 0; i < length_; i++)
-        application.WriteProfileString(section, EntryName(i), i < paths_.size() ? paths_[i] : "");
+    for (size_t i = 0; i < length_; i++) {
+        const std::string path = i < paths_.size() ? paths_[i] : "";
+        if (application.GetProfileString(section, EntryName(i)) != path)
+            application.WriteProfileString(section, EntryName(i), path);
+    }
 }
 
 void CRecentFileList::UpdateMenu(CCmdUI& state) {

@@ -15,7 +15,7 @@ public:
     explicit CRecentFileList(size_t length) : length_(length) {}
 
     void Add(std::string_view path); // To the front.
-    void Remove(size_t index);
+    void Remove(std::string_view path);
     const std::vector<std::string>& paths() const { return paths_; }
 
     void ReadList(const CWinApp& application);

@@ -143,6 +143,7 @@ void AB_App::OnAbout() {
 void AB_App::OnPreferences() {
     if (APP_PrefDlg(GetPreferences()).DoModal() != IDOK)
         return;
+    SavePreferences(); // The program may never come to its end.
     if (AB_AlbumDoc* document = GetAlbumDoc()) {
         document->settings()->ReloadAfterPreferences();
         document->Checkpoint();

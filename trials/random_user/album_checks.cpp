@@ -35,8 +35,8 @@ std::string Written(const ici::Value& album, const std::string& path) {
 
 std::vector<std::string> LinesThatCount(const std::string& path) {
     constexpr std::string_view no_part_of_the_album[] = {
-        "fname=", "application_version=", // Where and by whom it was saved.
-        "is_selected=", "use_assisted="}; // How the person works on it.
+        "fname=", "earlier_fnames=", "application_version=", // Where and by whom it was saved.
+        "is_selected=", "use_assisted="};                    // How the person works on it.
     std::ifstream file(platform::DisplayPath(path));
     std::vector<std::string> lines;
     for (std::string line; std::getline(file >> std::ws, line);)

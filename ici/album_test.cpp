@@ -235,11 +235,11 @@ TEST(Album, MistakesAreFoundWithoutRunning) {
     };
     load("a", "static table;\nextern first() { return later(); }");
     load("b", "extern later() { table = 1; }\nextern first = 2;");
-    load("c", "extern third() { first(); }");
+    load("c", "extern third() { first(); }\nstatic twice() {}\nstatic twice() {}");
     load("d", "static kept() { return widht; } extern fourth() {}");
-    std::vector<std::string> expected = {"b, 1: \"table\" undefined",
-                                         "b, 2: \"first\" is defined already in a, 2",
-                                         "d, 1: \"widht\" undefined"};
+    std::vector<std::string> expected = {
+        "b, 1: \"table\" undefined", "b, 2: \"first\" is defined already in a, 2",
+        "c, 3: \"twice\" is defined already in c, 2", "d, 1: \"widht\" undefined"};
     EXPECT_EQ(check_scripts(ici).mistakes, expected);
 
     load("e", "static table = [struct draw() {}];\n"

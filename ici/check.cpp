@@ -23,7 +23,7 @@ public:
         }
         for (const FunctionObject* function : functions_)
             check(*function);
-        mistakes_.insert(core_.externs_defined_again.begin(), core_.externs_defined_again.end());
+        mistakes_.insert(core_.defined_again.begin(), core_.defined_again.end());
         return {{mistakes_.begin(), mistakes_.end()}, std::move(methods_)};
     }
 

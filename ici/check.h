@@ -12,7 +12,7 @@ namespace ici {
 
 struct Findings {
     // "pages.ici, 12: \"widht\" undefined": names that nothing defines, methods that no struct has,
-    // and externs that were defined twice.
+    // and externs and statics that were defined twice.
     std::vector<std::string> mistakes;
     // The keys under which structs hold functions or are given something by a script.
     std::set<std::string> methods;

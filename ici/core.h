@@ -6,6 +6,7 @@
 #include "ici/heap.h"
 
 #include <chrono>
+#include <map>
 #include <set>
 
 namespace ici {
@@ -84,8 +85,9 @@ struct Interpreter::Core {
     StringObject* letters[256] = {}; // the strings of one character
     StringObject* keywords[24] = {}; // by Keyword of the lexer
     StringObject* operator_words[11] = {};
-    std::unordered_map<std::string, std::string> extern_places; // album dialect: "file, line"
-    std::set<std::string> externs_defined_again;
+    // In the album dialect, by scope and name: "file, line".
+    std::map<std::pair<const StructObject*, std::string>, std::string> definitions;
+    std::set<std::string> defined_again;
     uint32_t random_state = 1;
     std::chrono::steady_clock::time_point started = std::chrono::steady_clock::now();
 

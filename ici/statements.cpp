@@ -207,16 +207,16 @@ StructObject* Parser::storage_scope(Keyword storage) {
     return scope;
 }
 
-// Modules share their externs, so a second definition silently replaces the first. That is kept in
-// mind for check_scripts().
+// Modules share their externs, and the files of a module its statics, so a second definition
+// silently replaces the first. That is kept in mind for check_scripts().
 void Parser::give_value(Keyword storage, const Value& name, const Value& value, int line) {
     StructObject* scope = storage_scope(storage);
-    if (storage == Keyword::Extern && core_.options.dialect == Dialect::Album) {
-        std::string here = position(file_name_, line);
-        auto [first, is_new] = core_.extern_places.try_emplace(std::string(name.text()), here);
+    if (storage != Keyword::Auto && core_.options.dialect == Dialect::Album) {
+        const std::string here = position(file_name_, line), text(name.text());
+        const auto [first, is_new] = core_.definitions.try_emplace({scope, text}, here);
         if (!is_new && first->second != here && find(scope->table, name))
-            core_.externs_defined_again.insert(here + ": \"" + first->first +
-                                               "\" is defined already in " + first->second);
+            core_.defined_again.insert(here + ": \"" + text + "\" is defined already in " +
+                                       first->second);
     }
     define(core_, scope, name, value);
 }

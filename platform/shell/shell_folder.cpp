@@ -218,7 +218,8 @@ std::vector<ItemIdList> ShellFolder::EnumObjects(uint32_t contents, std::error_c
     }
     std::vector<FolderEntry> entries = ListFolder(*path_, "*", error);
     SortForPerson(entries);
-    std::ranges::stable_partition(entries, [](const auto& entry) { return entry.info.is_folder; });
+    std::stable_partition(entries.begin(), entries.end(),
+                          [](const auto& entry) { return entry.info.is_folder; });
     for (const FolderEntry& entry : entries) {
         const bool is_folder = entry.info.is_folder;
         const bool wanted = contents & (is_folder ? SHCONTF_FOLDERS : SHCONTF_NONFOLDERS);

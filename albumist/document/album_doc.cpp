@@ -304,3 +304,9 @@ void AB_AlbumDoc::ResetAfterUndo(Item restored_album, bool complete) {
     SetModifiedFlag();
     RefreshViews();
 }
+
+void AB_AlbumDoc::ShowOneOf(std::span<const ici::Value> objects) {
+    for (platform::CView* view : views())
+        if (auto* keeper = dynamic_cast<AlbumItemKeeper*>(view))
+            keeper->ShowOneOf(objects);
+}

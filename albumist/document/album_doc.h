@@ -114,6 +114,7 @@ public:
     bool IsUndoAvailableAfterIndex(int index);
     void DiscardUndosAfterIndex(int index); // What was done since becomes one step.
     void ResetAfterUndo(Item restored_album, bool complete);
+    void ShowOneOf(std::span<const ici::Value> objects); // In each view.
 
     // ---- Adding photos. Their sizes are read by a worker, so they appear a little later.
 

@@ -56,9 +56,7 @@ void AB_AlbumDoc::ShowNewPhoto() {
         return;
     const ici::Root photo = *first;
     photos_to_show_.clear();
-    for (platform::CView* view : views())
-        if (auto* keeper = dynamic_cast<AlbumItemKeeper*>(view))
-            keeper->ShowItem(photo);
+    ShowOneOf({&photo.get(), 1});
 }
 
 void AB_AlbumDoc::CopyPhoto(Items photos, int count) {

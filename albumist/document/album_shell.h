@@ -43,8 +43,8 @@ public:
     virtual ~AlbumItemKeeper() = default;
     // The album was built anew: all items go, and are made again at the next update.
     virtual void ReleaseItems() = 0;
-    // Goes to an object of the album, unless that is in sight.
-    virtual void ShowItem(const ici::Value& object) = 0;
+    // Goes to the first of these objects of the album, unless one of them is in sight.
+    virtual void ShowOneOf(std::span<const ici::Value> objects) = 0;
 };
 
 class AlbumShell {

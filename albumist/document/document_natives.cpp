@@ -7,6 +7,7 @@
 #include <string>
 #include <type_traits>
 #include <utility>
+#include <vector>
 
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_printing.h"
@@ -62,6 +63,14 @@ void AutoScrollToPage(ici::Call&) {}
 
 void ResetDocumentAfterUndo(script::Memory handle, ici::Value album, bool complete) {
     AB_AlbumDoc::FromHandle(handle).ResetAfterUndo(album, complete);
+}
+
+// An array of objects of the album.
+void ShowOneOfThem(script::Memory handle, script::Array objects) {
+    std::vector<ici::Value> shown;
+    for (size_t i = 0; i < objects.size(); i++)
+        shown.push_back(objects.at(i));
+    AB_AlbumDoc::FromHandle(handle).ShowOneOf(shown);
 }
 
 void ReportInfoProgress(script::Memory handle, int total, int done) {
@@ -238,6 +247,7 @@ constexpr ici::Native document_natives[] = {
     script::Native<IsModified>("AD_is_album_modified"),
     script::Native<AutoScrollToPage>("AD_auto_scroll_to_page"),
     script::Native<ResetDocumentAfterUndo>("AD_reset_after_undo"),
+    script::Native<ShowOneOfThem>("AD_show_one_of"),
     script::Native<ReportInfoProgress>("AD_report_import_info_progress"),
     script::Native<RestoreAlbumSettings>("AD_restore_album_settings"),
     script::Native<RemoveCover<&ASG_Orchestrator::SetFrontCover>>("AD_remove_front_cover"),

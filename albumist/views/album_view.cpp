@@ -423,25 +423,35 @@ bool AB_AlbumView::ScrollToPage(int number) {
     return ScrollAlong(start - Along(GetScrollPosition()));
 }
 
-void AB_AlbumView::ShowItem(const ici::Value& object) {
-    const AV_SelectableItem* item = FindPageItem(object);
-    if (!item || IsMouseBusy())
+// The middle of an item, from that of the window.
+int AB_AlbumView::DistanceOf(const AV_SelectableItem& item) const {
+    const UT_Point middle =
+        item.view_matrix().Transform(item.GetUnitSquareMatrix().Transform({0.5, 0.5}));
+    return Along(FromScene({static_cast<int>(middle.x), static_cast<int>(middle.y)})) -
+           Along(GetClientRect(window()).size()) / 2;
+}
+
+// One has its middle in the other.
+bool AB_AlbumView::IsInSight(const AV_SelectableItem& item) const {
+    const UT_Rect bounds =
+        item.GetUnitSquareMatrix().Multiply(item.view_matrix()).GetUnitSquareBounds();
+    const Size size = {static_cast<int>(bounds.Width()), static_cast<int>(bounds.Height())};
+    const int larger = std::max(Along(size), Along(GetClientRect(window()).size()));
+    return page_manager_->IsInView(*item.GetPage()) && std::abs(DistanceOf(item)) < larger / 2;
+}
+
+void AB_AlbumView::ShowOneOf(std::span<const ici::Value> objects) {
+    AV_Items items;
+    for (const ici::Value& object : objects)
+        if (AV_SelectableItem* item = FindPageItem(object))
+            items.emplace_back(item);
+    if (items.empty() || IsMouseBusy() ||
+        std::ranges::any_of(items, [&](const auto& item) { return IsInSight(*item); }))
         return;
-    const auto distance = [&] { // Of its middle from that of the window.
-        const UT_Point middle =
-            item->view_matrix().Transform(item->GetUnitSquareMatrix().Transform({0.5, 0.5}));
-        return Along(FromScene({static_cast<int>(middle.x), static_cast<int>(middle.y)})) -
-               Along(GetClientRect(window()).size()) / 2;
-    };
-    const auto is_in_sight = [&] {
-        return page_manager_->IsInView(*item->GetPage()) &&
-               std::abs(distance()) < Along(GetClientRect(window()).size()) / 2;
-    };
-    if (is_in_sight())
-        return;
-    ScrollToPage(page_manager_->GetPageNumber(item->GetPage()));
-    if (!is_in_sight()) // The page is larger than the window.
-        ScrollAlong(distance());
+    const AV_SelectableItem& first = *items.front();
+    ScrollToPage(page_manager_->GetPageNumber(first.GetPage()));
+    if (!IsInSight(first)) // The page is larger than the window.
+        ScrollAlong(DistanceOf(first));
 }
 
 // The view gets the keys, so that the page takes what is typed at once.

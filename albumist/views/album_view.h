@@ -80,7 +80,7 @@ public:
     void OnUpdate(platform::CView* sender, platform::LParam hint,
                   platform::CObject* hint_object) override;
     void ReleaseItems() override;
-    void ShowItem(const ici::Value& object) override;
+    void ShowOneOf(std::span<const ici::Value> objects) override;
     bool OnScroll(uint32_t code, int position, bool do_scroll = true) override;
     virtual void ScrollByKey(uint32_t code); // SB_PAGEDOWN and so on.
     void OnActivateView(bool activate, platform::CView* now_active,
@@ -141,6 +141,8 @@ private:
     void CatchUp(); // With an update that came while the album was being read.
     void ShowPages(bool request_pictures);
     int ScrollBar() const;
+    int DistanceOf(const AV_SelectableItem& item) const;
+    bool IsInSight(const AV_SelectableItem& item) const;
     int Along(platform::Size size) const;
     int Along(Point point) const { return Along(platform::Size{point.x, point.y}); }
     bool HasRoom() const;

@@ -598,6 +598,44 @@ TEST_F(AlbumViewTest, WhatThePersonAddsIsShownOnce) {
     EXPECT_EQ(Page(2).photos().size(), before + 1);
 }
 
+TEST_F(AlbumViewTest, UndoingShowsWhatItHasChanged) {
+    StartWithPhotos(40);
+    const auto see = [&](uint32_t command, int page_in_sight) {
+        Command(command);
+        Rest();
+        EXPECT_TRUE(view().page_manager()->IsPageFullyVisible(Page(page_in_sight)));
+        EXPECT_TRUE(row().page_manager()->IsPageFullyVisible(PageInRow(page_in_sight)));
+    };
+    const int last = static_cast<int>(view().page_manager()->pages().size()) - 1;
+    for (int i = 1; i <= 3; ++i)
+        Command(ID_ADD_PAGE);
+    for (int i = 1; i <= 3; ++i)
+        Command(ID_EDIT_UNDO);
+    view().ScrollToPage(1);
+    for (int i = 1; i <= 3; ++i)
+        see(ID_EDIT_REDO, last + i);
+
+    view().ScrollToPage(last);
+    Rest();
+    document().photos().PhotoRemove(Page(last).photos().at(0)->GetScriptObject());
+    document().Checkpoint();
+    view().ScrollToPage(1);
+    see(ID_EDIT_UNDO, last);
+    view().ScrollToPage(1);
+    see(ID_EDIT_REDO, last);
+
+    document().pages().MovePage(Page(last).GetScriptObject(), Page(last - 1).GetScriptObject());
+    document().Checkpoint();
+    view().ScrollToPage(1);
+    see(ID_EDIT_UNDO, last - 1);
+
+    // What is partly in sight moves nothing.
+    view().ScrollToPage(1);
+    document().settings()->SetPageNumbering(false);
+    document().settings()->CommitSettings();
+    see(ID_EDIT_UNDO, 1);
+}
+
 TEST_F(AlbumViewTest, TheSamePageIsShownWhenThePaperIsTurned) {
     StartWithPhotos(60);
     for (const uint32_t columns : {ID_VIEW_ONE_PAGE, ID_VIEW_TWO_COLUMNS, ID_VIEW_FOUR_COLUMNS}) {

@@ -175,8 +175,9 @@ void RichEdit::PaintLine(DeviceContext& context, const RichLayout::Line& line,
         const int ascent = ScreenFont::Of(font)->metrics().ascent;
         const int top = baseline - ascent - RiseOf(format.script, ascent);
         context.SelectFont(font);
+        const Colour on_mark = HasFocus() ? theme.accent_text : theme.text;
         context.SetTextColor(!IsEnabled()              ? theme.grey_text
-                             : selected && HasFocus()  ? theme.accent_text
+                             : selected                ? on_mark
                              : format.automatic_colour ? theme.text
                                                        : format.colour);
         const size_t end = std::min(run_end, line.end);

@@ -1,5 +1,6 @@
 #include "platform/controls/controls_test.h"
 #include "platform/controls/rtf.h"
+#include "platform/controls/theme.h"
 
 namespace platform {
 namespace {
@@ -259,6 +260,23 @@ TEST_F(RichEdits, LinesWrapAndScroll) {
     EXPECT_EQ(y_of(0), scrolled);
     SetWindowText(edit, "short");
     EXPECT_FALSE(GetWindowStyle(edit) & WS_VSCROLL);
+}
+
+TEST_F(RichEdits, WhatIsMarkedCanBeReadWithoutTheFocusToo) {
+    SetWindowText(edit, "HHH");
+    Select(0, 3);
+    SetFormat({.mask = CFM_COLOR | CFM_SIZE, .height = 600, .colour = white});
+    const auto has_pixel = [&](Colour colour) {
+        host.RunUntilIdle();
+        for (int x = 6; x < 50; x++)
+            if (ColourOf(host.Pixel(form, {x, 25})) == colour)
+                return true;
+        return false;
+    };
+    EXPECT_TRUE(has_pixel(GetTheme().accent_text));
+    SetFocus(form);
+    EXPECT_TRUE(has_pixel(GetTheme().faded_selection));
+    EXPECT_TRUE(has_pixel(GetTheme().text));
 }
 
 TEST_F(RichEdits, WhatAnInputMethodMakesUpWrapsAndIsKept) {

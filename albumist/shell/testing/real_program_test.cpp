@@ -23,10 +23,13 @@ namespace {
 
 class RealProgram : public testing::Test {
 protected:
+    static bool ComesToFront(const std::string& title) {
+        return Soon(
+            [&] { return OutputOf("xdotool getactivewindow getwindowname 2>&1") == title + "\n"; });
+    }
     // Presses keys in the main window once that has this title.
     static bool PressIn(const std::string& title, const std::string& keys) {
-        const bool is_active = Soon(
-            [&] { return OutputOf("xdotool getactivewindow getwindowname 2>&1") == title + "\n"; });
+        const bool is_active = ComesToFront(title);
         OutputOf("xdotool " + keys);
         return is_active;
     }
@@ -159,9 +162,10 @@ TEST_F(RealProgram, AStartWhileTheLastOneIsEndingGetsItsWindow) {
     EXPECT_TRUE(Soon([] { return !IsOffered(supply_photos_v2_class); }));
 }
 
+// A key would tell that somebody is there, even if it only arrives after the signal.
 TEST_F(RealProgram, PhotosOutliveAQuestionThatNobodyAnswers) {
     Companion ending(program + " " + photo);
-    ASSERT_TRUE(PressIn("Untitled - Albumist", "key shift"));
+    ASSERT_TRUE(ComesToFront("Untitled - Albumist"));
     kill(ending.id(), SIGTERM);
     OutputOf("xdotool search --sync --onlyvisible --name '^Albumist$'"); // Whether to save.
     EXPECT_EQ(Companion(program + " " + photo).WaitForExitCode(), 0);

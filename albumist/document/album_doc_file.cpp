@@ -144,8 +144,13 @@ bool AB_AlbumDoc::DoSave(std::string_view path, bool replace) {
 }
 
 bool AB_AlbumDoc::PrepareForEnd() {
-    if (IsModified() && CanSave())
+    constexpr int all_pages = -1;
+    if (IsModified() && CanSave()) {
         kept_copy_.Write(*this);
+        // Behind a dialog photos wait for their places. To give them these may take too long.
+        if (script::call<bool>("ALB_process_received_image_info", album_, false, all_pages))
+            kept_copy_.Write(*this);
+    }
     return !IsModified() && !printing().IsPrinting();
 }
 

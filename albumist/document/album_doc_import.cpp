@@ -70,6 +70,7 @@ void AB_AlbumDoc::CopyPhoto(Items photos, int count) {
 bool AB_AlbumDoc::WaitForImports() {
     constexpr int all_pages = -1;
     const auto waiting = [&] { return script::call<int>("ALB_get_num_importing_photos", album_); };
+    const bool brings_some = waiting() > 0;
     // Answers about photos that have their place are counted too, so one round may not be enough.
     do {
         if (script::call<int>("ALB_get_num_image_info_to_process", album_) < waiting()) {
@@ -84,6 +85,8 @@ bool AB_AlbumDoc::WaitForImports() {
         const WaitCursor wait;
         script::call("ALB_process_received_image_info", album_, true, all_pages);
     } while (waiting() > 0);
+    if (brings_some)
+        UpdateAllViews(nullptr); // A print or an export may go on for long behind a dialog.
     // Before the album is saved or printed without them: the program may end next.
     script::call("ALB_tell_of_refused_photos", album_);
     return true;

@@ -315,6 +315,16 @@ TEST_F(AlbumDocTest, ACopyIsKeptOfAnAlbumWithTheLongestName) {
     EXPECT_EQ(platform::ListFolder(folders.home(), "x*.album", error).size(), 2u);
 }
 
+TEST_F(AlbumDocTest, TheKeptCopyHasPhotosThatWaitForTheirPlaces) {
+    doc.DoSave(Path("x.album"));
+    StartAdding({"a.jpg"});
+    const auto album = script::call<ici::Root>("alb_get_reference", doc.album());
+    const ici::Root photo = ICI_Hold(ICI_Fetch(doc.album(), "new_photos_"_key).at(0));
+    script::call("ALB_got_image_info", album, photo, 600, 400, 60.0, 40.0, 1);
+    EXPECT_FALSE(doc.PrepareForEnd());
+    EXPECT_THAT(Bytes("x (unsaved changes).album"), HasSubstr("a.jpg"));
+}
+
 TEST_F(AlbumDocTest, APhotoThatIsInTheAlbumTwiceIsAskedForOnce) {
     Add({"a.jpg", "a.jpg"});
     doc.DoSave(Path("x.album"));

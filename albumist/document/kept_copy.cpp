@@ -128,7 +128,7 @@ void AB_KeptCopy::Remove(std::string_view album) {
     }
 }
 
-std::string ChooseKeptCopy(const IsCopyWanted& is_wanted) {
+void OfferKeptCopies(const IsCopyWanted& is_wanted, const OpenCopy& open) {
     const APP_Prefs& preferences = GetAlbumShell().GetPreferences();
     for (const auto& [note, path] : preferences.GetKeptCopies()) {
         // Its program still runs, or another start asks about it or has just done so.
@@ -142,11 +142,10 @@ std::string ChooseKeptCopy(const IsCopyWanted& is_wanted) {
         if (!is_there && is_away)
             continue;
         const std::optional<bool> answer = is_there ? is_wanted(path) : false;
-        if (!answer)
-            break;
+        if (!answer || (*answer && !open(path)))
+            return;
         preferences.ForgetKeptCopy(note);
         if (*answer)
-            return path;
+            return;
     }
-    return {};
 }

@@ -36,8 +36,9 @@ private:
     std::optional<platform::OwnEnding> note_;
 };
 
-// Asks about the copies that earlier runs have left, each once, until one is wanted: that is the
-// answer, or empty. The others wait for the next start, and so does one about which `is_wanted`
-// says nothing, since the program came to its end meanwhile.
+// Asks about the copies that earlier runs have left, each once, until one is wanted and opened. The
+// others wait for the next start, and so does one that `open` does not open, or about which
+// `is_wanted` says nothing, since the program came to its end meanwhile.
 using IsCopyWanted = std::function<std::optional<bool>(const std::string& path)>;
-std::string ChooseKeptCopy(const IsCopyWanted& is_wanted);
+using OpenCopy = std::function<bool(const std::string& path)>;
+void OfferKeptCopies(const IsCopyWanted& is_wanted, const OpenCopy& open);

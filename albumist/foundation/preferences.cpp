@@ -90,6 +90,20 @@ void APP_Prefs::Save() {
     stored_ = ICI_Hold(Scripting().deep_copy(structure_));
 }
 
+void APP_Prefs::RenewChoices() {
+    const ici::Root newest = ICI_Hold(ReadStored());
+    for (const std::string_view name :
+         {"measurement_units", "camera_rotation_direction", "windows_image_selection",
+          "photo_editor_path", "dont_print_pages_seperately"}) {
+        const ici::Value key = Scripting().make_string(name);
+        const ici::Value value = ICI_Fetch(newest, key);
+        if (value.is_null() || ici::same(value, ICI_Fetch(stored_, key)))
+            continue;
+        ICI_Assign(structure_, key, value);
+        ICI_Assign(stored_, key, value);
+    }
+}
+
 // ---- Single preferences
 
 ici::Value APP_Prefs::Get(std::string_view key) const {

@@ -25,6 +25,9 @@ public:
     // Writes those that have changed here since. The programs of several displays share the others.
     // Throws an AB_Exception when they cannot be written.
     void Save();
+    // Takes what a person has chosen meanwhile in the preferences dialog of another program. All
+    // else is what each program has used last.
+    void RenewChoices();
     // What the scripts get as APP_preferences().
     const ici::Value& GetStructure() const { return structure_.get(); }
 

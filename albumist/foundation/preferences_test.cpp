@@ -67,13 +67,17 @@ TEST_F(Preferences, TwoProgramsKeepWhatEachHasChanged) {
     first.Save();
     second.SetInt("num_columns", 4);
     second.Save();
+    second.RenewChoices();
+    EXPECT_EQ(second.GetMeasurementUnits(), 1); // So it can be set back there.
+    second.SetMeasurementUnits(0);
+    second.Save();
     first.Save();
 
     APP_Prefs next(key);
     next.Load();
     int columns = 0;
     std::string path;
-    EXPECT_EQ(next.GetMeasurementUnits(), 1);
+    EXPECT_EQ(next.GetMeasurementUnits(), 0);
     EXPECT_TRUE(next.GetString("export_dir", path));
     EXPECT_EQ(path, "C:\\new");
     EXPECT_TRUE(next.GetInt("num_columns", columns));

@@ -164,13 +164,19 @@ TEST_F(PhotoEditorTest, AnotherProgramChangesTheFileAndTheEditorShowsIt) {
     ClickTool(ID_EDIT_PHOTO_OUTSIDE);
     EXPECT_EQ(host.opened.at(0).target, ProgramPath(File()));
 
+    auto turn = [&, time = std::filesystem::last_write_time(File())]() mutable {
+        DrawPhoto(File(), {File(), "-rotate", "90"});
+        std::filesystem::last_write_time(File(), time += std::chrono::minutes(1));
+    };
     host.SwitchAway();
-    const auto before = std::filesystem::last_write_time(File());
-    DrawPhoto(File(), {File(), "-rotate", "90"});
-    std::filesystem::last_write_time(File(), before + std::chrono::minutes(1));
+    turn();
     host.SwitchBack();
     Settle();
     EXPECT_EQ(QuartersInEditor(), "BRYG");
+
+    turn(); // Now nobody leaves.
+    Do(ID_PHOTO_DONE);
+    EXPECT_EQ(ICI_FetchInt(ICI_Fetch(Photos()[0], "original_size"_key), "width_pixels"_key), 600);
 }
 
 TEST_F(PhotoEditorTest, KeyMenuAndButtonLeadToTheHelp) {

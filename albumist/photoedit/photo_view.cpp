@@ -62,6 +62,7 @@ void AB_PhotoView::OnDestroy() {
         FinishAdjusting();
         if (document().IsUndoAvailableAfterIndex(undo_index_)) // Or Redo would be lost by a look.
             document().DiscardUndosAfterIndex(undo_index_);
+        document().ApplicationActivated(); // The photo's file may have been replaced meanwhile.
     }
     image_.SetGob(nullptr, false);
     VQK_View::OnDestroy();

@@ -1050,6 +1050,14 @@ TEST_F(AlbumViewTest, AViewWithoutRoomLetsGoOfWhatLeavesTheAlbum) {
     EXPECT_EQ(NamesOn(PageInRow(added - 3)), NamesOn(Page(added - 3)));
 }
 
+// Behind the dialog of a long export the status line would go on about them.
+TEST_F(AlbumViewTest, PhotosThatWereWaitedForAreShownAtOnce) {
+    Start();
+    document().AddPhoto(std::vector<AB_PhotoToAdd>{{SamplePhoto(0)}});
+    ASSERT_TRUE(document().WaitForImports());
+    EXPECT_THAT(NamesOn(Page(1)), testing::ElementsAre("alps.jpg"));
+}
+
 // Scripts share the preferences, and the album may have changed since the view was arranged.
 TEST_F(AlbumViewTest, ColumnsThatAScriptChoseComeWithTheNextUpdate) {
     Start();

@@ -160,10 +160,10 @@ void CWinApp::OnOpenRecentFile(uint32_t id) {
 }
 
 void CWinApp::OnUpdateRecentFileMenu(CCmdUI& state) {
-    if (recent_files_)
-        recent_files_->UpdateMenu(state);
-    else
-        state.Enable(false);
+    if (!recent_files_)
+        return state.Enable(false);
+    ReadRecentFiles();
+    recent_files_->UpdateMenu(state);
 }
 
 bool CWinApp::ProcessShellCommand(const CCommandLineInfo& info) {
@@ -283,11 +283,15 @@ void CWinApp::AddToRecentFileList(std::string_view path) {
 }
 
 // The person may have the program on several displays, which share the stored list.
+void CWinApp::ReadRecentFiles() {
+    if (!profile_key_.empty())
+        recent_files_->ReadList(*this);
+}
+
 void CWinApp::ChangeRecentFiles(const std::function<void(CRecentFileList&)>& change) {
     if (!recent_files_)
         return;
-    if (!profile_key_.empty())
-        recent_files_->ReadList(*this);
+    ReadRecentFiles();
     change(*recent_files_);
     recent_files_->WriteList(*this);
 }

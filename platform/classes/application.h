@@ -72,6 +72,7 @@ protected:
     void OnUpdateRecentFileMenu(CCmdUI& state);
 
 private:
+    void ReadRecentFiles();
     void ChangeRecentFiles(const std::function<void(CRecentFileList&)>& change);
 
     std::vector<std::string> arguments_;

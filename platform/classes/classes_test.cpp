@@ -182,8 +182,10 @@ TEST_F(Classes, ADocumentThatCannotBeReadLeavesTheOldOne) {
     EXPECT_EQ(application.OpenDocumentFile("C:\\touched.t"), nullptr);
     EXPECT_EQ(document->title(), "Untitled"); // The contents were gone.
     EXPECT_EQ(application.OpenDocumentFile("C:\\good.t"), document);
-    EXPECT_EQ(application.OpenDocumentFile("C:\\GOOD.t"), document); // Is open already.
-    EXPECT_THAT(application.recent_files()->paths(), ElementsAre("C:\\good.t", "C:\\old.t"));
+    application.OpenDocumentFile("C:\\A good.t");
+    application.OpenDocumentFile("C:\\a good.t"); // Another file.
+    EXPECT_THAT(application.recent_files()->paths(),
+                ElementsAre("C:\\a good.t", "C:\\A good.t", "C:\\good.t", "C:\\old.t"));
 }
 
 TEST_F(Classes, TwoProgramsShareTheListOfRecentFiles) {
@@ -199,6 +201,8 @@ TEST_F(Classes, TwoProgramsShareTheListOfRecentFiles) {
     other.AddToRecentFileList("C:\\b.t");
     application.AddToRecentFileList("C:\\c.t");
     EXPECT_THAT(application.recent_files()->paths(), ElementsAre("C:\\c.t", "C:\\b.t", "C:\\a.t"));
+    CCmdUI(ID_FILE_MRU_FIRST).DoUpdate(other, false); // As its menu opens.
+    EXPECT_EQ(other.recent_files()->paths(), application.recent_files()->paths());
 }
 
 TEST_F(Classes, ExceptionsStopAtTheWindow) {

@@ -60,7 +60,7 @@ std::vector<CDocument*> CSingleDocTemplate::documents() const {
 }
 
 CDocument* CSingleDocTemplate::FindOpen(std::string_view path) const {
-    return document_ && EqualNoCase(document_->path_name(), path) ? document_.get() : nullptr;
+    return document_ && document_->path_name() == path ? document_.get() : nullptr;
 }
 
 void CSingleDocTemplate::EndDocument(CDocument& document) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/base/path.h"
-#include "platform/base/text.h"
 #include "platform/classes/application.h"
 #include "platform/classes/command_ids.h"
 
@@ -31,7 +30,7 @@ void CRecentFileList::Add(std::string_view path) {
 }
 
 void CRecentFileList::Remove(std::string_view path) {
-    std::erase_if(paths_, [&](const std::string& other) { return EqualNoCase(other, path); });
+    std::erase(paths_, path);
 }
 
 void CRecentFileList::ReadList(const CWinApp& application) {

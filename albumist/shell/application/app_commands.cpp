@@ -141,6 +141,7 @@ void AB_App::OnAbout() {
 }
 
 void AB_App::OnPreferences() {
+    GetPreferences().RenewChoices();
     if (APP_PrefDlg(GetPreferences()).DoModal() != IDOK)
         return;
     SavePreferences(); // The program may never come to its end.

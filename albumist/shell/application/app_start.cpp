@@ -270,15 +270,14 @@ void AB_App::OfferKeptCopy() {
     // Any other program that runs may be the one whose copy that is.
     if (CountHeldNames(instance_name) <= 1 && GetPreferences().NoteEarlierKeptCopy())
         SavePreferences();
-    const std::string copy = ChooseKeptCopy([](const std::string& path) {
+    const auto ask = [](const std::string& path) {
         const std::string question =
             UT_SubstituteParams(LoadString(IDS_OFFER_KEPT_COPY).value_or("%1"), DisplayPath(path));
         const int answer = AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION);
         return answer == IDYES || answer == IDNO ? std::optional(answer == IDYES) : std::nullopt;
-    });
-    if (!copy.empty() &&
-        !OpenDocumentFile(copy)) // The album that is open may have to be saved first.
-        GetPreferences().NoteKeptCopy(OwnEnding().text(), copy);
+    };
+    // The album that is open may have to be saved first.
+    OfferKeptCopies(ask, [this](const std::string& path) { return OpenDocumentFile(path); });
 }
 
 // ---- Printing

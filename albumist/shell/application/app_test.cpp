@@ -287,15 +287,23 @@ TEST_F(Application, ProgramsOfTwoDisplaysKeepACopyEach) {
 TEST_F(Application, ACopyIsOfferedByOneProgramOnly) {
     const std::string copy = SamplePhoto(0);
     Start();
-    GetAlbumShell().GetPreferences().NoteKeptCopy(OwnEnding().text(), copy);
-    int asked = 0;
-    const IsCopyWanted ask = [&](const std::string&) {
-        asked++;
-        EXPECT_EQ(ChooseKeptCopy(ask), ""); // As another program does meanwhile.
+    const APP_Prefs& preferences = GetAlbumShell().GetPreferences();
+    preferences.NoteKeptCopy(OwnEnding().text(), copy);
+    int asked = 0, opened = 0;
+    const OpenCopy open = [&](const std::string&) {
+        opened++;
+        EXPECT_THAT(preferences.GetKeptCopies(), SizeIs(1)); // The program may be killed now.
         return true;
     };
-    EXPECT_EQ(ChooseKeptCopy(ask), copy);
+    const IsCopyWanted ask = [&](const std::string&) {
+        asked++;
+        OfferKeptCopies(ask, open); // As another program does meanwhile.
+        return true;
+    };
+    OfferKeptCopies(ask, open);
     EXPECT_EQ(asked, 1);
+    EXPECT_EQ(opened, 1);
+    EXPECT_THAT(preferences.GetKeptCopies(), SizeIs(0));
 
     // One that an earlier version has noted may belong to any program that runs.
     GetAlbumShell().GetPreferences().SetString("kept_copy", copy);

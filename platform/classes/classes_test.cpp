@@ -308,27 +308,42 @@ TEST_F(Classes, BarsSplitterAndStatusLineShareTheFrame) {
     EXPECT_EQ(splitter.GetRowInfo(0).current, 140);
 }
 
-TEST_F(Classes, CommandsAreBroughtUpToDateWhileMessagesComeWithoutAPause) {
+TEST_F(Classes, IdleWorkGoesOnWhileMessagesComeWithoutAPause) {
     struct Thread : CWinThread {
-        bool OnIdle(int count) override {
-            updates += count == 0;
+        bool OnIdle(int) override {
+            turns++;
             return false;
         }
-        int updates = 0;
+        int turns = 0;
     } thread;
-    int left = 10;
+    int left = 0;
+    std::function<void()> end;
     const auto procedure = [&](WindowHandle window, uint32_t message, WParam wp, LParam lp) {
         if (message != WM_USER)
             return CallNextProcedure(window, message, wp, lp);
         host.AdvanceClock(100);
-        --left > 0 ? (void)PostMessage(window, WM_USER) : PostQuitMessage(0);
+        --left > 0 ? (void)PostMessage(window, WM_USER) : end();
         return LResult{0};
     };
     RegisterClass({.name = "busy"});
     const WindowHandle window = CreateWindow({.class_name = "busy", .procedure = procedure});
-    PostMessage(window, WM_USER);
+    const auto start = [&] {
+        left = 10;
+        PostMessage(window, WM_USER);
+    };
+    start();
+    end = [] { PostQuitMessage(0); };
     thread.Run();
-    EXPECT_EQ(thread.updates, 5);
+    EXPECT_EQ(thread.turns, 5);
+
+    // Of a dialog this may be long work, which always asks for more.
+    int steps = 0;
+    const WindowHandle dialog = CreateDialog({}, {});
+    end = [&] { EndDialog(dialog, IDOK); };
+    start();
+    EXPECT_EQ(RunModalLoop(dialog, {.idle = [&](int) { return ++steps < 100; }}), IDOK);
+    EXPECT_EQ(steps, 4);
+    DestroyWindow(dialog);
     DestroyWindow(window);
 }
 

@@ -4,7 +4,7 @@
 
 #include "platform/classes/frame_window.h"
 #include "platform/dialogs/dialogs.h"
-#include "platform/windows/host.h"
+#include "platform/windows/idle_work.h"
 
 namespace platform {
 namespace {
@@ -56,34 +56,19 @@ bool CWinThread::StartHere() {
     return started;
 }
 
-// Commands are brought up to date now and then, however many messages come.
 int CWinThread::Run() {
-    constexpr uint64_t longest_without_idle = 200;
-    Message message;
-    bool idle = true;
-    int idle_count = 0;
-    uint64_t busy_since = GetHost().Now();
-    const auto is_overdue = [&] {
-        return idle_count == 0 && GetHost().Now() - busy_since >= longest_without_idle;
-    };
-    while (true) {
-        while (idle && (is_overdue() || !PeekMessage(message, false))) {
-            idle = OnIdle(idle_count++);
-            busy_since = GetHost().Now();
+    IdleWork idle([this](int count) { return OnIdle(count); });
+    for (Message message;;) {
+        while (idle.TakeTurn()) {
         }
         if (!GetMessage(message)) {
             exit_code_ = static_cast<int>(message.wparam);
             return ExitInstance();
         }
-        if (!idle) // It was at rest.
-            busy_since = GetHost().Now();
+        idle.Renew(message);
         if (!PreTranslateMessage(message)) {
             TranslateMessage(message);
             DispatchMessage(message);
-        }
-        if (IsIdleMessage(message)) {
-            idle = true;
-            idle_count = 0;
         }
     }
 }
@@ -114,16 +99,6 @@ void CWinThread::UpdateCommands() {
 bool CWinThread::OnIdleBehindDialog(int) {
     Current().UpdateCommands();
     return false;
-}
-
-bool CWinThread::IsIdleMessage(const Message& message) {
-    if (message.message == WM_PAINT || message.message == WM_TIMER)
-        return false;
-    if (message.message != WM_MOUSEMOVE && message.message != WM_NCMOUSEMOVE)
-        return true;
-    const bool same = last_.message == message.message && last_.point == message.point;
-    last_ = message;
-    return !same;
 }
 
 bool CWinThread::PreTranslateMessage(Message& message) {

@@ -37,13 +37,11 @@ public:
     virtual int Run();
     virtual int ExitInstance() { return exit_code_; }
 
-    // Called while no message waits, with 0 after the last one and then growing. True asks for
-    // more. While messages come without a pause, it is called with 0 now and then.
+    // What the loop does in between (platform/windows/idle_work.h).
     virtual bool OnIdle(int count);
     void UpdateCommands();
     // For the loops of dialogs: what is seen behind them goes on.
     static bool OnIdleBehindDialog(int count);
-    virtual bool IsIdleMessage(const Message& message);
     virtual bool PreTranslateMessage(Message& message);
 
     // An exception left the handler of a message; the answer is that message's result. A window
@@ -58,7 +56,6 @@ private:
     CWnd* main_window_ = nullptr;
     int exit_code_ = 0;
     bool updating_commands_ = false;
-    Message last_; // Of the mouse, which reports one place again and again.
 };
 
 } // namespace platform

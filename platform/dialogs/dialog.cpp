@@ -7,6 +7,7 @@
 #include "platform/dialogs/dialog_keys.h"
 #include "platform/dialogs/menu_bar.h"
 #include "platform/dialogs/resource_module.h"
+#include "platform/windows/idle_work.h"
 #include "platform/windows/windows.h"
 
 namespace platform {
@@ -244,22 +245,17 @@ bool EndDialog(WindowHandle dialog, intptr_t result) {
 intptr_t RunModalLoop(WindowHandle dialog, const ModalLoop& loop) {
     const DialogStateProperty state = StateOf(dialog);
     Message message;
-    int idle_count = 0;
-    bool idle = true;
+    IdleWork idle(loop.idle);
     while (!state->ended && IsWindow(dialog)) {
+        if (idle.TakeTurn())
+            continue;
         if (!PeekMessage(message, false)) {
-            if (idle && loop.idle && loop.idle(idle_count++))
-                continue;
-            idle = false;
             WaitMessage();
             continue;
         }
         if (!GetInnerMessage(message))
             return IDCANCEL;
-        if (message.message != WM_NULL && message.message != WM_TIMER) {
-            idle = true;
-            idle_count = 0;
-        }
+        idle.Renew(message);
         if (CallMsgFilter(MSGF_DIALOGBOX, message) || (loop.filter && loop.filter(message)) ||
             IsDialogMessage(dialog, message))
             continue;

@@ -40,8 +40,7 @@ std::optional<DialogTemplate> LoadDialog(const ResourceName& id); // From the re
 WindowHandle CreateDialog(const DialogTemplate& dialog, const DialogCreation& creation);
 
 // What a dialog's loop does besides the keyboard rules: `filter` may take messages before they see
-// them, and `idle` is called while nothing is left to do, with a growing number, until it answers
-// false.
+// them, and `idle` is what it does in between (platform/windows/idle_work.h).
 struct ModalLoop {
     std::function<bool(Message&)> filter = {};
     std::function<bool(int)> idle = {};

@@ -308,6 +308,43 @@ TEST_F(Classes, BarsSplitterAndStatusLineShareTheFrame) {
     EXPECT_EQ(splitter.GetRowInfo(0).current, 140);
 }
 
+TEST_F(Classes, TheFocusComesBackToTheControlThatHadIt) {
+    const WindowHandle view = *New()->views().front();
+    const WindowHandle button = CreateWindow({.class_name = "Button",
+                                              .style = WS_CHILD | WS_VISIBLE,
+                                              .width = 50,
+                                              .height = 20,
+                                              .parent = *frame});
+    const std::function<void()> there_and_back[] = {
+        [&] {
+            host.SwitchAway();
+            host.RunUntilIdle();
+            host.SwitchBack();
+        },
+        [&] {
+            DestroyWindow(CreateWindow({.class_name = "Button",
+                                        .style = WS_POPUP | WS_VISIBLE,
+                                        .width = 50,
+                                        .height = 20,
+                                        .parent = *frame}));
+        },
+        [&] {
+            ShowWindow(*frame, SW_MINIMIZE);
+            host.RunUntilIdle();
+            ShowWindow(*frame, SW_RESTORE);
+        }};
+    for (const auto& go : there_and_back) {
+        SetFocus(button);
+        go();
+        host.RunUntilIdle();
+        EXPECT_EQ(GetFocus(), button);
+    }
+    EnableWindow(button, false);
+    there_and_back[0]();
+    host.RunUntilIdle();
+    EXPECT_EQ(GetFocus(), view);
+}
+
 TEST_F(Classes, IdleWorkGoesOnWhileMessagesComeWithoutAPause) {
     struct Thread : CWinThread {
         bool OnIdle(int) override {

@@ -97,7 +97,7 @@ void CFrameWnd::InitialUpdateFrame(CDocument* document, bool visible) {
         SendMessageToDescendants(window(), WM_INITIALUPDATE);
         ActivateFrame();
         if (active_view_)
-            active_view_->OnActivateView(true, active_view_, active_view_);
+            active_view_->OnActivateView(true, active_view_, nullptr);
     }
     OnUpdateFrameTitle(true);
 }
@@ -143,13 +143,19 @@ void CFrameWnd::SetActiveView(CView* view, bool notify) {
 }
 
 void CFrameWnd::OnActivate(uint32_t kind, WindowHandle) {
+    if (kind == WA_INACTIVE)
+        left_focus_ = GetFocus();
     Default();
     if (active_view_ && kind != WA_INACTIVE)
         active_view_->OnActivateView(true, active_view_, active_view_);
 }
 
+// Whoever comes back from a dialog or another program goes on where they were.
 void CFrameWnd::OnSetFocus(WindowHandle) {
-    if (active_view_)
+    const WindowHandle left = std::exchange(left_focus_, 0);
+    if (IsChild(window(), left) && IsWindowVisible(left) && IsWindowEnabled(left))
+        SetFocus(left);
+    else if (active_view_)
         SetFocus(*active_view_);
     else
         Default();

@@ -77,6 +77,7 @@ protected:
 private:
     AcceleratorTable accelerators_;
     CView* active_view_ = nullptr;
+    WindowHandle left_focus_ = 0;    // What had the focus when another window became active.
     std::vector<CControlBar*> bars_; // The first one is outermost.
     unsigned last_message_ = 0;
     bool arranging_ = false;

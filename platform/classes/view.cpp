@@ -63,8 +63,9 @@ void CView::OnUpdate(CView*, LParam, CObject*) {
     InvalidateRect(window());
 }
 
-void CView::OnActivateView(bool activate, CView* now_active, CView*) {
-    if (activate && now_active == this && GetFocus() != window() && !IsChild(window(), GetFocus()))
+void CView::OnActivateView(bool activate, CView* now_active, CView* before) {
+    if (activate && now_active == this && before != this && GetFocus() != window() &&
+        !IsChild(window(), GetFocus()))
         SetFocus(window());
 }
 

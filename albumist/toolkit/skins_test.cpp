@@ -83,8 +83,7 @@ TEST_F(Skins, Mnemonics) {
     const std::tuple<const char*, VQK_Mnemonics, std::u32string> cases[] = {
         {"&File", underlined, U"_File"},  {"Save && exit", underlined, U"Save & exit"},
         {"Fi&", underlined, U"Fi"},       {"&a&b", underlined, U"a_b"},
-        {"é&ü\tx", underlined, U"é_ü x"}, {"&a&&b", removed, U"ab"},
-        {"&a&&b", plain, U"&a&&b"}};
+        {"é&ü\tx", underlined, U"é_ü x"}, {"&a&&b", plain, U"&a&&b"}};
     for (const auto& [text, mnemonics, expected] : cases) {
         const VQK_TextRun run = Lay(text, {.mnemonics = mnemonics}, {0, 0, 9, 9});
         std::u32string shown;

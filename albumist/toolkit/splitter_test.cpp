@@ -61,7 +61,7 @@ TEST_F(FrameParts, TheGripSizesTheWindowUnlessItIsMaximised) {
     EXPECT_THAT(dialog.system_commands, testing::ElementsAre(SC_SIZE + WMSZ_BOTTOMRIGHT));
 
     status.SetPaneText(0, "&\u2588");
-    EXPECT_EQ(ColourAt(status, {14, 13}), skins::menu_text);
+    EXPECT_EQ(ColourAt(status, {24, 13}), skins::menu_text); // Behind the "&".
 
     ShowWindow(dialog, SW_MAXIMIZE);
     status.SendMessage(WM_SIZE);

@@ -56,8 +56,7 @@ void VQK_StatusBar::Relayout() {
     SetRect(rect);
     if (frame_skin_)
         frame_skin_->Place(rect);
-    text_.Set(GetWindowText(window()), GetWindowFont(window()), colour_,
-              {.mnemonics = VQK_Mnemonics::removed},
+    text_.Set(GetWindowText(window()), GetWindowFont(window()), colour_, {},
               {rect.left + status_text_inset, rect.top, rect.right, rect.bottom});
     if (grip_) {
         grip_->PlaceAligned(rect, VQK_Align::end, VQK_Align::end);

@@ -71,7 +71,7 @@ void VQK_ComboBox::PreSubclassWindow() {
 // ---- Its items
 
 int VQK_ComboBox::HeightOfItem(int index) const {
-    return GetLBText(index).find_first_not_of('&') == std::string::npos ? 1 : row_height_;
+    return GetLBText(index).empty() ? 1 : row_height_;
 }
 
 void VQK_ComboBox::MeasureItem(platform::MeasureItem& item) {
@@ -176,8 +176,7 @@ void VQK_ComboBox::UpdateText() {
     Rect rect = RectInParent();
     rect.left += combo_text_inset;
     text_.Set(shown_text_, GetWindowFont(window()),
-              IsWindowEnabled(window()) ? look_.text : look_.disabled_text,
-              {.mnemonics = VQK_Mnemonics::removed}, rect);
+              IsWindowEnabled(window()) ? look_.text : look_.disabled_text, {}, rect);
 }
 
 void VQK_ComboBox::Update() {

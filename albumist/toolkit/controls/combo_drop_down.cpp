@@ -72,8 +72,7 @@ void VQK_ComboDropDown::ShowRows(std::span<const VQK_Row> rows) {
         if (row.index == selection)
             selected = {rect.left, rect.top, rect.right, rect.bottom + 1};
         rect.left += drop_down_text_inset;
-        views_.Next().text.Set(row.text, font_, look_.text, {.mnemonics = VQK_Mnemonics::removed},
-                               rect);
+        views_.Next().text.Set(row.text, font_, look_.text, {}, rect);
     }
     views_.Finish();
     highlight_->Place(selected);

@@ -133,8 +133,7 @@ void VQK_CheckListBox::ShowRows(std::span<const VQK_Row> rows) {
         if (row.index == current_item_)
             current = rest;
         rest.left += check_to_text;
-        view.text.Set(row.text, GetWindowFont(window()), colour,
-                      {.mnemonics = VQK_Mnemonics::removed}, rest);
+        view.text.Set(row.text, GetWindowFont(window()), colour, {}, rest);
     }
     views_.Finish();
     if (highlight_) {

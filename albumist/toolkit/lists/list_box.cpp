@@ -75,7 +75,7 @@ void VQK_ListBox::ShowRow(const VQK_Row& row, const ItemPicture& item) {
         view.frame->Place(row.rect);
         view.frame->SetState(VQK_Checked(VQK_NORMAL, row.index == GetCurSel()));
     }
-    VQK_TextFormat format = {.mnemonics = VQK_Mnemonics::removed};
+    VQK_TextFormat format;
     if (VQK_StateImageSet* picture =
             view.picture.Show(view.group, list_row_picture, item.picture)) {
         const auto [left, top, right, bottom] = row.rect;

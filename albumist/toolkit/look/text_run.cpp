@@ -22,8 +22,8 @@ ShownText ShownTextOf(std::string_view text, const VQK_TextFormat& format) {
         if (at == mnemonic)
             shown.underlined = shown.codes.size();
         const char32_t code = NextCharacter(text, at);
-        if (code == '&' && format.mnemonics != VQK_Mnemonics::plain) {
-            if (!marks || !text.substr(at).starts_with('&'))
+        if (code == '&' && marks) {
+            if (!text.substr(at).starts_with('&'))
                 continue;
             ++at;
         }

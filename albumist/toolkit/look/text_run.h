@@ -13,7 +13,6 @@
 
 enum class VQK_Mnemonics {
     plain,     // "&" is a character like any other.
-    removed,   // Every "&" is dropped.
     underlined // The last single "&" underlines the next character; "&&" is one "&".
 };
 enum class VQK_Tabs { removed, kept, spaces };

@@ -48,10 +48,10 @@ bool ReportingFailure(Work work) {
     }
 }
 
-bool AnswersYes(unsigned question) {
+bool AnswersYes(unsigned question, const std::function<bool()>& until = {}) {
     return platform::AfxMessageBox(platform::LoadText(question),
-                                   platform::MB_YESNO | platform::MB_ICONWARNING) ==
-           platform::IDYES;
+                                   platform::MB_YESNO | platform::MB_ICONWARNING, 0,
+                                   until) == platform::IDYES;
 }
 
 } // namespace
@@ -215,7 +215,8 @@ bool AB_AlbumDoc::AskBeforeClosing(platform::CFrameWnd& frame) {
     const bool can_save = CanSave();
     if (!can_save && AnswersYes(IDS_CANNOT_SAVE_NOW))
         return false;
-    if (printing_->IsPrinting() && AnswersYes(IDS_STILL_PRINTING))
+    const auto is_printed = [this] { return !printing_->IsPrinting(); };
+    if (!is_printed() && AnswersYes(IDS_STILL_PRINTING, is_printed))
         return false;
     // The jobs go on for a person who cancels the question about saving.
     return !can_save || CDocument::CanCloseFrame(frame);

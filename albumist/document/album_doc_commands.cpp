@@ -107,8 +107,9 @@ void AB_AlbumDoc::OnPhotosPerPage() {
 
 void AB_AlbumDoc::OnStopPrinting() {
     const std::string question = platform::LoadText(IDS_ASK_STOP_PRINTING);
-    if (!printing().IsPrinting() ||
-        platform::AfxMessageBox(question, platform::MB_YESNO) != platform::IDYES)
+    const auto is_printed = [this] { return !printing().IsPrinting(); };
+    if (is_printed() ||
+        platform::AfxMessageBox(question, platform::MB_YESNO, 0, is_printed) != platform::IDYES)
         return;
     const WaitCursor wait;
     printing().print_client().CancelMyJobs();

@@ -298,25 +298,27 @@ void CWinApp::ChangeRecentFiles(const std::function<void(CRecentFileList&)>& cha
 
 // ---- What a person sees
 
-int CWinApp::DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context) {
+int CWinApp::DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context,
+                          const std::function<bool()>& until) {
     const WindowHandle owner = UsualParent();
     const uint32_t before = std::exchange(prompt_context, help_context);
     const int answer = MessageBox(owner, text, name, type, [&] { WinHelp(help_context, 1); },
-                                  {.idle = OnIdleBehindDialog});
+                                  {.idle = OnIdleBehindDialog, .until = until});
     prompt_context = before;
     return answer;
 }
 
 void CWinApp::WinHelp(uintptr_t, uint32_t) {}
 
-int AfxMessageBox(std::string_view text, uint32_t type, uint32_t help_context) {
+int AfxMessageBox(std::string_view text, uint32_t type, uint32_t help_context,
+                  const std::function<bool()>& until) {
     // Without an icon the kind of question chooses one.
     const uint32_t kind = type & 0xF;
     if (!(type & 0xF0))
         type |= kind == MB_YESNO || kind == MB_YESNOCANCEL ? MB_ICONQUESTION : MB_ICONEXCLAMATION;
     if (CWinApp* application = CWinApp::Get())
-        return application->DoMessageBox(text, type, help_context);
-    return MessageBox(GetActiveWindow(), text, {}, type);
+        return application->DoMessageBox(text, type, help_context, until);
+    return MessageBox(GetActiveWindow(), text, {}, type, {}, {.until = until});
 }
 
 } // namespace platform

@@ -58,7 +58,8 @@ public:
     void AddToRecentFileList(std::string_view path);
 
     // ---- What a person sees
-    virtual int DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context);
+    virtual int DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context,
+                             const std::function<bool()>& until);
     virtual void WinHelp(uintptr_t topic, uint32_t command);
 
 protected:
@@ -81,7 +82,9 @@ private:
     std::optional<CRecentFileList> recent_files_;
 };
 
-// A message box in the name of the program. The help context is what its F1 key asks for.
-int AfxMessageBox(std::string_view text, uint32_t type = MB_OK, uint32_t help_context = 0);
+// A message box in the name of the program. The help context is what its F1 key asks for. A
+// question that may settle itself while it stands goes, and answers 0, as soon as `until` holds.
+int AfxMessageBox(std::string_view text, uint32_t type = MB_OK, uint32_t help_context = 0,
+                  const std::function<bool()>& until = {});
 
 } // namespace platform

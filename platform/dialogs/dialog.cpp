@@ -250,6 +250,8 @@ intptr_t RunModalLoop(WindowHandle dialog, const ModalLoop& loop) {
         if (idle.TakeTurn())
             continue;
         if (!PeekMessage(message, false)) {
+            if (loop.until && loop.until())
+                return 0;
             WaitMessage();
             continue;
         }

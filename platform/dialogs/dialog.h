@@ -40,10 +40,12 @@ std::optional<DialogTemplate> LoadDialog(const ResourceName& id); // From the re
 WindowHandle CreateDialog(const DialogTemplate& dialog, const DialogCreation& creation);
 
 // What a dialog's loop does besides the keyboard rules: `filter` may take messages before they see
-// them, and `idle` is what it does in between (platform/windows/idle_work.h).
+// them, and `idle` is what it does in between (platform/windows/idle_work.h). As soon as `until`
+// holds, the dialog ends by itself and answers 0.
 struct ModalLoop {
     std::function<bool(Message&)> filter = {};
     std::function<bool(int)> idle = {};
+    std::function<bool()> until = {};
 };
 
 // A dialog that its caller waits for: its owner is disabled meanwhile. Answers what EndDialog was

@@ -39,11 +39,12 @@ std::string LongestPlainPart(const std::string& text) {
 // Questions are in order. A box that only tells something must be one that the person asked for.
 class WatchedApp : public DrivenApp {
 public:
-    int DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context) override {
+    int DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context,
+                     const std::function<bool()>& until) override {
         constexpr uint32_t kind_of_box = 0xF;
         if ((type & kind_of_box) == MB_OK && !IsAskedFor(text))
             ADD_FAILURE() << "The program says: " << text;
-        return DrivenApp::DoMessageBox(text, type, help_context);
+        return DrivenApp::DoMessageBox(text, type, help_context, until);
     }
 
 private:

@@ -78,7 +78,8 @@ public:
     void Recover();
 
     platform::CDocument* OpenDocumentFile(std::string_view path) override;
-    int DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context) override;
+    int DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context,
+                     const std::function<bool()>& until) override;
     void WinHelp(uintptr_t topic, uint32_t command) override;
 
     bool InitInstance() override;

@@ -34,9 +34,10 @@ CDocument* AB_App::OpenDocumentFile(std::string_view path) {
     return CWinApp::OpenDocumentFile(path);
 }
 
-int AB_App::DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context) {
+int AB_App::DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context,
+                         const std::function<bool()>& until) {
     CloseSplash(); // It would hide the box.
-    return CWinApp::DoMessageBox(text, type, help_context);
+    return CWinApp::DoMessageBox(text, type, help_context, until);
 }
 
 void AB_App::RunArtCacheUpdate() {

@@ -95,6 +95,20 @@ TEST_F(PrintedAlbum, IsPrintedOnceByWhoeverPressesTwice) {
     EXPECT_FALSE(PathFileExists(folders.home() + "Summer (4).pdf"));
 }
 
+TEST_F(PrintedAlbum, TakesItsQuestionsBackWhenItIsThere) {
+    MakeThemedAlbum();
+    ASSERT_TRUE(app().Print(pdf_printer_name));
+    document().DoFileSave();
+    for (const uint32_t command : {ID_STOP_PRINTING, ID_APP_EXIT}) {
+        ASSERT_TRUE(document().printing().Print());
+        host.Then([] {}); // Nobody answers.
+        frame().SendMessage(WM_COMMAND, command);
+    }
+    EXPECT_FALSE(GetMainFrame());
+    EXPECT_TRUE(PathFileExists(folders.home() + "Summer (3).pdf"));
+    EXPECT_THAT(Messages(), testing::SizeIs(2));
+}
+
 TEST_F(PrintedAlbum, IsSpokenOfUntilSomethingElseHappens) {
     MakeThemedAlbum();
     Command(ID_ADD_PAGE);

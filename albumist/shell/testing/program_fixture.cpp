@@ -6,13 +6,14 @@
 #include "platform/base/path.h"
 #include "platform/testing/source_path.h"
 
-int TestedApp::DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context) {
+int TestedApp::DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context,
+                            const std::function<bool()>& until) {
     auto& host = dynamic_cast<platform::MemoryHost&>(platform::GetHost());
     if (host.message_box_answers.empty() && host.WaitingSteps() == 0) {
         ADD_FAILURE() << "Nobody expected this message: " << text;
         host.message_box_answers.push_back(platform::IDCANCEL);
     }
-    return DrivenApp::DoMessageBox(text, type, help_context);
+    return DrivenApp::DoMessageBox(text, type, help_context, until);
 }
 
 void ProgramTest::Start(std::vector<std::string> arguments) {

@@ -23,7 +23,8 @@
 class TestedApp : public DrivenApp {
 public:
     using DrivenApp::DrivenApp;
-    int DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context) override;
+    int DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context,
+                     const std::function<bool()>& until) override;
 };
 
 class ProgramTest : public platform::WindowTest {

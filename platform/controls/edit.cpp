@@ -36,6 +36,7 @@ private:
         std::string text;
         size_t anchor = 0; // Where the selection began,
         size_t caret = 0;  // and where it is now.
+        bool modified = false;
         bool operator==(const Contents&) const = default;
     };
     enum class Kind { typing, other }; // Typing in one go is undone in one go.
@@ -85,8 +86,8 @@ private:
     Contents before_; // What EM_UNDO brings back.
     bool can_undo_ = false;
     bool typing_ = false;
-    bool modified_ = false;
-    size_t limit_ = 0; // In characters; 0: none.
+    bool undone_ = false; // What comes back next was taken back before.
+    size_t limit_ = 0;    // In characters; 0: none.
     int scroll_ = 0;
     ThirdPress third_press_;
     Composition composition_;
@@ -150,9 +151,11 @@ std::optional<LResult> Edit::HandleText(uint32_t message, WParam wparam, LParam 
         limit_ = wparam;
         return 0;
     case EM_GETMODIFY:
-        return modified_;
+        return now_.modified;
     case EM_SETMODIFY:
-        modified_ = wparam != 0;
+        now_.modified = wparam != 0;
+        // When this text was taken, the one before would be news again.
+        before_.modified = !now_.modified && before_.text != now_.text;
         return 0;
     case EM_CANUNDO:
         return can_undo_;
@@ -160,7 +163,7 @@ std::optional<LResult> Edit::HandleText(uint32_t message, WParam wparam, LParam 
     case WM_UNDO:
         return Undo();
     case EM_EMPTYUNDOBUFFER:
-        can_undo_ = typing_ = false;
+        can_undo_ = typing_ = undone_ = false;
         return 0;
     case EM_SETREADONLY:
         ModifyStyle(window(), ES_READONLY, wparam ? ES_READONLY : 0);
@@ -273,7 +276,7 @@ size_t Edit::PlaceAt(int x) const {
 
 void Edit::SetText(std::string text) {
     now_ = {std::move(text), 0, 0};
-    can_undo_ = typing_ = modified_ = false;
+    can_undo_ = typing_ = undone_ = false;
     scroll_ = 0;
     Changed();
 }
@@ -315,7 +318,8 @@ void Edit::Replace(size_t from, size_t to, std::string_view text, Kind kind) {
     now_.anchor = now_.caret = from + text.size();
     can_undo_ = true;
     typing_ = kind == Kind::typing;
-    modified_ = true;
+    undone_ = false;
+    now_.modified = true;
     Changed();
 }
 
@@ -348,6 +352,7 @@ bool Edit::Undo() {
         return false;
     std::swap(now_, before_);
     typing_ = false;
+    undone_ = !undone_;
     Changed();
     return true;
 }
@@ -426,7 +431,7 @@ bool Edit::PressControlKey(uint32_t key) {
         SendMessage(window(), WM_PASTE);
         return true;
     case 'Z':
-        if (!IsReadOnly())
+        if (!IsReadOnly() && undone_ == (GetKeyState(VK_SHIFT) < 0))
             SendMessage(window(), EM_UNDO);
         return true;
     default:

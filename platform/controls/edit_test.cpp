@@ -57,6 +57,16 @@ TEST_F(Controls, EditingALine) {
          [&] { Type("abc"), Keys({VK_BACK}), Chord({VK_CONTROL}, 'Z'); },
          "ö two words",
          {12, 12}},
+        {"undo twice",
+         [&] { Type("abc"), Chord({VK_CONTROL}, 'Z'), Chord({VK_CONTROL}, 'Z'); },
+         "ö two words",
+         {12, 12}},
+        {"redo",
+         [&] {
+             Type("abc"), Chord({VK_CONTROL}, 'Z'), Chord({VK_CONTROL, VK_SHIFT}, 'Z');
+         },
+         "ö two wordsabc",
+         {15, 15}},
         {"a paste of several lines",
          [&] {
              SetClipboard({{{CF_TEXT, "1\r\n2\n"}}}), Chord({VK_CONTROL}, 'V');

@@ -196,6 +196,14 @@ TEST_F(SettingsPages, ATypedNumberCountsBeforeItsFieldIsLeft) {
     press_save();
     EXPECT_EQ(settings().GetContactRows(), 6);
     EXPECT_FALSE(document().IsModified());
+    // Undo takes back what is being typed, and then what the album has taken.
+    type(IDC_CONTACT_ROWS, "5");
+    for (const char* shown : {"6", "7"}) {
+        host.Chord({VK_CONTROL}, 'Z');
+        Settle();
+        EXPECT_EQ(TextOf(IDC_CONTACT_ROWS), shown);
+    }
+    EXPECT_EQ(settings().GetContactRows(), 7);
     // The message takes the focus, and comes once.
     type(IDC_CONTACT_ROWS, "88");
     const size_t told = Messages().size();

@@ -132,8 +132,7 @@ TEST_F(Controls, AnArrowSetsThePositionBeforeTheText) {
         return 0;
     };
     Click({75, 3});
-    SendMessage(edit, EM_SETSEL, 0, -1);
-    Type("20");
+    Type("20"); // In place of what the arrow has set.
     Keys({VK_DOWN});
     EXPECT_THAT(seen, ElementsAre("6=6", "2=6", "20=6", "19=19"));
 

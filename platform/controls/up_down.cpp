@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/base/number.h"
+#include "platform/controls/calls.h"
 #include "platform/controls/theme.h"
 
 namespace platform {
@@ -21,6 +22,7 @@ private:
     WindowHandle SetBuddy(WindowHandle buddy);
     void StandInBuddy();
     int64_t BuddyNumber() const;
+    int InRange(int64_t position) const;
     int SetPosition(int64_t position);
     void ShowInBuddy() const;
     void Step(Arrow arrow);
@@ -157,19 +159,26 @@ int64_t UpDown::BuddyNumber() const {
     return ReadInteger(GetWindowText(buddy_)).value_or(position_);
 }
 
-int UpDown::SetPosition(int64_t position) {
+int UpDown::InRange(int64_t position) const {
     const auto [low, high] = std::minmax(minimum_, maximum_);
-    const int old =
-        std::exchange(position_, static_cast<int>(std::clamp<int64_t>(position, low, high)));
+    return static_cast<int>(std::clamp<int64_t>(position, low, high));
+}
+
+int UpDown::SetPosition(int64_t position) {
+    const int old = std::exchange(position_, InRange(position));
     ShowInBuddy();
     return old;
 }
 
 // A text that stands there already is not set again: its owner may answer by setting the position.
+// What is typed after another one was set is a new number.
 void UpDown::ShowInBuddy() const {
     const std::string text = std::to_string(position_);
-    if (Has(UDS_SETBUDDYINT) && IsWindow(buddy_) && GetWindowText(buddy_) != text)
-        SetWindowText(buddy_, text);
+    if (!Has(UDS_SETBUDDYINT) || !IsWindow(buddy_) || GetWindowText(buddy_) == text)
+        return;
+    SetWindowText(buddy_, text);
+    if (GetFocus() == buddy_)
+        SelectAllInField(buddy_);
 }
 
 void UpDown::Step(Arrow arrow) {
@@ -211,7 +220,7 @@ void UpDown::Released() {
 
 void UpDown::Describe(Accessible& object) {
     object.role = AccessibleRole::spin_button;
-    object.range = {minimum_, maximum_, position_};
+    object.range = {minimum_, maximum_, InRange(BuddyNumber())};
 }
 
 void UpDown::Paint() {

@@ -423,12 +423,15 @@ bool AB_AlbumView::ScrollToPage(int number) {
     return ScrollAlong(start - Along(GetScrollPosition()));
 }
 
-// The middle of an item, from that of the window.
-int AB_AlbumView::DistanceOf(const AV_SelectableItem& item) const {
+Point AB_AlbumView::MiddleOf(const AV_SelectableItem& item) const {
     const UT_Point middle =
         item.view_matrix().Transform(item.GetUnitSquareMatrix().Transform({0.5, 0.5}));
-    return Along(FromScene({static_cast<int>(middle.x), static_cast<int>(middle.y)})) -
-           Along(GetClientRect(window()).size()) / 2;
+    return FromScene({static_cast<int>(middle.x), static_cast<int>(middle.y)});
+}
+
+// The middle of an item, from that of the window.
+int AB_AlbumView::DistanceOf(const AV_SelectableItem& item) const {
+    return Along(MiddleOf(item)) - Along(GetClientRect(window()).size()) / 2;
 }
 
 // One has its middle in the other.

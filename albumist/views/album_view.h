@@ -141,6 +141,7 @@ private:
     void CatchUp(); // With an update that came while the album was being read.
     void ShowPages(bool request_pictures);
     int ScrollBar() const;
+    Point MiddleOf(const AV_SelectableItem& item) const;
     int DistanceOf(const AV_SelectableItem& item) const;
     bool IsInSight(const AV_SelectableItem& item) const;
     int Along(platform::Size size) const;
@@ -159,7 +160,7 @@ private:
 
     // Mouse and keys (album_view_input.cpp).
     AV_HitItems HitTest(Point point) const; // None where another window is in front.
-    bool OfferClick(Point point, const std::function<bool(AV_ClickableItem&)>& takes);
+    bool OfferClick(const AV_HitItems& items, const std::function<bool(AV_ClickableItem&)>& takes);
     void OnLButtonDown(uint32_t keys, Point point);
     void OnLButtonDblClk(uint32_t keys, Point point);
     void OnMouseMove(uint32_t keys, Point point);

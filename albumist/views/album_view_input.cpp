@@ -103,8 +103,9 @@ Point AB_AlbumView::CursorPoint() const {
     return ScreenToClient(window(), GetCursorPos());
 }
 
-bool AB_AlbumView::OfferClick(Point point, const std::function<bool(AV_ClickableItem&)>& takes) {
-    for (const RC_Ptr<AV_ClickableItem>& item : HitTest(point)) {
+bool AB_AlbumView::OfferClick(const AV_HitItems& items,
+                              const std::function<bool(AV_ClickableItem&)>& takes) {
+    for (const RC_Ptr<AV_ClickableItem>& item : items) {
         const VQK_ScopedValue offered(clicked_, item);
         if (takes(*item))
             return true;
@@ -120,8 +121,8 @@ void AB_AlbumView::OnLButtonDown(uint32_t keys, Point point) {
     if (!page_manager_)
         return;
     const ANIM_Lock lock(*this);
-    const bool taken =
-        OfferClick(point, [&](AV_ClickableItem& item) { return item.OnLButtonDown(keys, point); });
+    const bool taken = OfferClick(
+        HitTest(point), [&](AV_ClickableItem& item) { return item.OnLButtonDown(keys, point); });
     if (!taken && !(keys & (MK_SHIFT | MK_CONTROL)))
         ClearSelection(true);
     outline_->Hide();
@@ -142,7 +143,7 @@ void AB_AlbumView::OnLButtonUp(uint32_t keys, Point point) {
 void AB_AlbumView::OnLButtonDblClk(uint32_t keys, Point point) {
     EndDrag(point);
     double_clicked_ = true;
-    if (OfferClick(point,
+    if (OfferClick(HitTest(point),
                    [&](AV_ClickableItem& item) { return item.OnLButtonDblClk(keys, point); }))
         EndDrag(point);
 }
@@ -150,11 +151,20 @@ void AB_AlbumView::OnLButtonDblClk(uint32_t keys, Point point) {
 void AB_AlbumView::OnContextMenu(WindowHandle, Point on_screen) {
     if (IsMouseBusy())
         return;
-    const Point point = ScreenToClient(window(), on_screen);
-    const AV_Page* page = FindPageAt(point);
+    Point point = ScreenToClient(window(), on_screen);
+    AV_HitItems items = HitTest(point);
+    if (on_screen == Point{-1, -1}) { // A key asks for the menu of what was selected last.
+        if (selection_.empty())
+            return;
+        const Rect client = GetClientRect(window());
+        point = MiddleOf(*selection_.front());
+        point = {std::clamp(point.x, 0, client.right), std::clamp(point.y, 0, client.bottom)};
+        items = {selection_.front()};
+    }
+    const AV_Page* page = FirstOf<AV_Page>(items);
     const VQK_ScopedValue<std::optional<UT_Point>> opened(
         clicked_place_, page ? std::optional(page->PixelToPage(point)) : std::nullopt);
-    OfferClick(point, [&](AV_ClickableItem& item) { return item.OnContextMenu(point); });
+    OfferClick(items, [&](AV_ClickableItem& item) { return item.OnContextMenu(point); });
 }
 
 // The command is carried out before this returns, while the view still knows what was clicked and

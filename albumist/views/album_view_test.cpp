@@ -722,6 +722,16 @@ TEST_F(AlbumViewTest, ContextMenusActOnWhatWasClicked) {
     Rest();
     EXPECT_EQ(Photos().size(), 7u);
 
+    // A key asks for that of what is selected. Its last command deletes.
+    Click(At(Photo(1)));
+    host.Then([&] { host.Key(VK_UP); });
+    host.Then([&] { host.Key(VK_RETURN); });
+    host.Key(VK_APPS);
+    Rest();
+    EXPECT_EQ(Photos().size(), 6u);
+    Command(ID_EDIT_UNDO);
+    Rest();
+
     // A menu of the row leaves the menu bar to the pages.
     host.Then([&] { host.Key(VK_ESCAPE); });
     host.Click(At(PageInRow(2)), host_event::Button::right);

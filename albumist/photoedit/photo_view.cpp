@@ -33,6 +33,9 @@ PV_Frame& AB_PhotoView::frame() const {
 
 void AB_PhotoView::SetPhoto(const ici::Value& photo) {
     photo_ = ICI_Hold(photo);
+    // Only for people who have the window read out.
+    SetWindowText(window(),
+                  DisplayPath(PathStripPath(document().photos().PhotoGetImagePath(photo))));
 }
 
 void AB_PhotoView::OnInitialUpdate() {

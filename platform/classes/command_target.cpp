@@ -63,11 +63,6 @@ void CMenuItemUI::SetText(std::string_view text) {
 }
 
 void CControlUI::Enable(bool on) {
-    if (IsWindowEnabled(control_) == on)
-        return;
-    // The focus cannot stay in a disabled control.
-    if (!on && GetFocus() == control_)
-        SendMessage(GetParent(control_), WM_NEXTDLGCTL);
     EnableWindow(control_, on);
 }
 

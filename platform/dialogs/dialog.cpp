@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
 
 #include "platform/controls/controls.h"
 #include "platform/dialogs/dialog_keys.h"
@@ -17,7 +18,8 @@ namespace {
 struct DialogState {
     uintptr_t default_id = IDOK;
     bool has_default = false;
-    WindowHandle focus = 0; // While another window is active.
+    // The control that has to wait for the focus: another window is active, or it cannot be used.
+    WindowHandle focus = 0;
     bool ended = false;
     intptr_t result = 0;
 };
@@ -49,18 +51,32 @@ void SetDefaultId(WindowHandle dialog, uintptr_t id) {
     MarkWhatEnterPresses(dialog, before);
 }
 
-void KeepFocus(WindowHandle dialog, bool active) {
-    const WindowHandle focus = GetFocus();
-    if (!active) {
-        if (IsChild(dialog, focus))
-            StateOf(dialog)->focus = focus;
+bool CanHaveFocus(WindowHandle control) {
+    return IsWindowVisible(control) && IsWindowEnabled(control);
+}
+
+// A button that disables or hides itself does not hand the next stroke of the same key to another
+// one. The dialog has the focus until the control can be used again or a key moves on from it.
+void WaitFor(WindowHandle dialog, WindowHandle control) {
+    StateOf(dialog)->focus = control;
+    if (GetFocus() != dialog) {
+        SetFocus(dialog); // Which comes back here.
         return;
     }
-    const std::any wanted = RemoveProp(dialog, "wanted focus");
-    const WindowHandle before =
-        wanted.has_value() ? std::any_cast<WindowHandle>(wanted) : StateOf(dialog)->focus;
-    if (IsChild(dialog, before) && IsWindowVisible(before) && IsWindowEnabled(before))
-        wanted.has_value() ? FocusControl(before) : void(SetFocus(before));
+    SetProp(GetAncestor(dialog, Ancestor::root), "wanted focus", control);
+    MarkWhatEnterPresses(dialog, control);
+}
+
+void TakeFocus(WindowHandle dialog) {
+    const WindowHandle focus = GetFocus();
+    const auto wanted = GetPropAs<WindowHandle>(dialog, "wanted focus");
+    const WindowHandle before = std::exchange(StateOf(dialog)->focus, 0);
+    if (IsChild(dialog, wanted) && CanHaveFocus(wanted))
+        FocusControl(wanted);
+    else if (IsChild(dialog, before) && CanHaveFocus(before))
+        SetFocus(before);
+    else if (IsChild(dialog, before))
+        WaitFor(dialog, before);
     else if (!IsChild(dialog, focus))
         FocusControl(GetNextDlgTabItem(dialog, 0, false));
 }
@@ -77,10 +93,15 @@ LResult DialogProcedure(WindowHandle dialog, uint32_t message, WParam wparam, LP
         return 1;
     }
     case WM_ACTIVATE:
-        KeepFocus(dialog, LowWord(wparam) != WA_INACTIVE);
+        if (LowWord(wparam) != WA_INACTIVE)
+            TakeFocus(dialog);
+        else if (IsChild(dialog, GetFocus()))
+            StateOf(dialog)->focus = GetFocus();
         return 0;
     case WM_SETFOCUS:
-        KeepFocus(dialog, true);
+        if (IsChild(dialog, wparam) && !CanHaveFocus(wparam))
+            StateOf(dialog)->focus = wparam;
+        TakeFocus(dialog);
         return 0;
     case WM_CLOSE:
         // A dialog whose Cancel button rests cannot be closed either.
@@ -92,7 +113,7 @@ LResult DialogProcedure(WindowHandle dialog, uint32_t message, WParam wparam, LP
         return 0;
     case WM_NEXTDLGCTL:
         FocusControl(lparam ? static_cast<WindowHandle>(wparam)
-                            : GetNextDlgTabItem(dialog, GetFocus(), wparam != 0));
+                            : GetNextDlgTabItem(dialog, GetFocusedControl(), wparam != 0));
         return 0;
     case WM_BUTTONFOCUS:
         MarkWhatEnterPresses(dialog, wparam);

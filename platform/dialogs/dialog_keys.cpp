@@ -42,6 +42,13 @@ WindowHandle OutermostDialog(WindowHandle dialog) {
     return dialog;
 }
 
+// So do the bars and panes of a window that says so.
+WindowHandle OutermostInTabOrder(WindowHandle dialog) {
+    dialog = OutermostDialog(dialog);
+    const WindowHandle around = GetAncestor(dialog, Ancestor::parent);
+    return GetWindowExStyle(around) & WS_EX_CONTROLPARENT ? around : dialog;
+}
+
 // The controls of the group that holds one: from its start up to the next start.
 std::vector<WindowHandle> GroupOf(WindowHandle control) {
     const std::vector<WindowHandle> siblings = GetChildren(GetParent(control));
@@ -87,9 +94,14 @@ void PressButton(WindowHandle dialog, uintptr_t id) {
         SendMessage(dialog, WM_COMMAND, id, static_cast<LParam>(button));
 }
 
-void PressEnter(WindowHandle dialog, WindowHandle focus) {
+void PressEnter(WindowHandle dialog) {
+    const WindowHandle focus = GetFocusedControl();
     if (IsPushButton(focus)) {
-        SendMessage(GetParent(focus), WM_COMMAND, GetDlgCtrlID(focus), static_cast<LParam>(focus));
+        if (focus == GetFocus())
+            SendMessage(GetParent(focus), WM_COMMAND, GetDlgCtrlID(focus),
+                        static_cast<LParam>(focus));
+        else
+            MessageBeep(); // Its dialog waits for it.
         return;
     }
     const auto answer = static_cast<uintptr_t>(SendMessage(dialog, DM_GETDEFID));
@@ -97,8 +109,9 @@ void PressEnter(WindowHandle dialog, WindowHandle focus) {
 }
 
 void MoveInGroup(WindowHandle dialog, bool previous) {
-    const WindowHandle next = GetNextDlgGroupItem(dialog, GetFocus(), previous);
-    if (!next || next == GetFocus())
+    const WindowHandle focus = GetFocusedControl();
+    const WindowHandle next = GetNextDlgGroupItem(dialog, focus, previous);
+    if (!next || next == focus)
         return;
     FocusControl(next);
     if (CodeOf(next) & DLGC_RADIOBUTTON)
@@ -114,7 +127,7 @@ bool UseKey(WindowHandle dialog, const Message& message) {
     case VK_TAB:
         if (code & DLGC_WANTTAB || GetKeyState(VK_CONTROL) < 0)
             return false;
-        FocusControl(GetNextDlgTabItem(dialog, GetFocus(), GetKeyState(VK_SHIFT) < 0));
+        FocusControl(GetNextDlgTabItem(dialog, GetFocusedControl(), GetKeyState(VK_SHIFT) < 0));
         return true;
     case VK_LEFT:
     case VK_UP:
@@ -125,7 +138,7 @@ bool UseKey(WindowHandle dialog, const Message& message) {
         MoveInGroup(dialog, message.wparam == VK_LEFT || message.wparam == VK_UP);
         return true;
     case VK_RETURN:
-        PressEnter(dialog, GetFocus());
+        PressEnter(dialog);
         return true;
     case VK_ESCAPE:
     case VK_CANCEL:
@@ -154,7 +167,7 @@ bool JumpToLetter(WindowHandle dialog, char32_t character) {
     std::vector<WindowHandle> controls;
     CollectControls(outermost, true, controls);
     // From the focus on, so that several controls with one letter take turns.
-    const auto focus = std::find(controls.begin(), controls.end(), GetFocus());
+    const auto focus = std::find(controls.begin(), controls.end(), GetFocusedControl());
     if (focus != controls.end())
         std::rotate(controls.begin(), focus + 1, controls.end());
     for (const WindowHandle control : controls) {
@@ -179,7 +192,7 @@ void MarkWhatEnterPresses(WindowHandle dialog, WindowHandle changed) {
     dialog = OutermostDialog(dialog);
     const auto answer = static_cast<uintptr_t>(SendMessage(dialog, DM_GETDEFID));
     const WindowHandle usual = HighWord(answer) ? GetDlgItem(dialog, LowWord(answer)) : 0;
-    const WindowHandle focus = GetFocus();
+    const WindowHandle focus = GetFocusedControl();
     const WindowHandle pressed = IsChild(dialog, focus) && IsPushButton(focus) ? focus : usual;
     for (const WindowHandle button : {changed, usual})
         MarkDefaultButton(button, button == pressed);
@@ -187,7 +200,8 @@ void MarkWhatEnterPresses(WindowHandle dialog, WindowHandle changed) {
 
 WindowHandle GetNextDlgTabItem(WindowHandle dialog, WindowHandle control, bool previous) {
     std::vector<WindowHandle> controls;
-    CollectControls(OutermostDialog(dialog), false, controls);
+    CollectControls(control ? OutermostInTabOrder(dialog) : OutermostDialog(dialog), false,
+                    controls);
     if (previous)
         std::reverse(controls.begin(), controls.end());
     // The focus may lie within a control, such as the field of a list.

@@ -164,6 +164,58 @@ TEST_F(Dialogs, KeysMoveAndPress) {
     EXPECT_THAT(log, ElementsAre("down"));
 }
 
+// People strike Space or Enter again, or hold it down, before they see that the button is grey.
+TEST_F(Dialogs, AButtonThatEndsItselfKeepsItsPlaceAndItsKeys) {
+    for (const bool hides : {false, true}) {
+        std::vector<uintptr_t> pressed;
+        const auto end = [&](WindowHandle w, bool ends) {
+            const WindowHandle button = GetDlgItem(w, 20);
+            hides ? void(ShowWindow(button, ends ? SW_HIDE : SW_SHOW))
+                  : void(EnableWindow(button, !ends));
+        };
+        DialogTemplate form = Form();
+        form.controls.insert(form.controls.begin() + 3,
+                             Control("Button", 20, WS_TABSTOP | WS_GROUP, "Remove", 84));
+        const WindowHandle dialog =
+            CreateDialog(form, {.procedure = [&](WindowHandle w, uint32_t m, WParam wp, LParam lp) {
+                             if (m == WM_COMMAND && HighWord(wp) == BN_CLICKED) {
+                                 pressed.push_back(LowWord(wp));
+                                 end(w, true);
+                             }
+                             return CallNextProcedure(w, m, wp, lp);
+                         }});
+        ShowWindow(dialog, SW_SHOW);
+        const auto press = [&](uint32_t key) {
+            host.Key(key);
+            Message message;
+            while (PeekMessage(message))
+                if (!IsDialogMessage(dialog, message))
+                    DispatchMessage(message);
+        };
+        SetFocus(GetDlgItem(dialog, 20));
+        for (const uint32_t key : {VK_SPACE, VK_SPACE, VK_RETURN})
+            press(key);
+        EXPECT_THAT(pressed, ElementsAre(20)) << hides;
+        EXPECT_EQ(GetFocus(), dialog);
+
+        host.SwitchAway();
+        host.RunUntilIdle();
+        host.SwitchBack();
+        host.RunUntilIdle();
+        press(VK_RETURN);
+        EXPECT_THAT(pressed, ElementsAre(20)) << hides;
+
+        end(dialog, false);
+        EXPECT_EQ(GetFocus(), GetDlgItem(dialog, 20)) << hides;
+        end(dialog, true);
+        press(VK_TAB);
+        EXPECT_EQ(GetFocus(), GetDlgItem(dialog, 12)) << hides;
+        end(dialog, false); // It has been left by now.
+        EXPECT_EQ(GetFocus(), GetDlgItem(dialog, 12)) << hides;
+        DestroyWindow(dialog);
+    }
+}
+
 TEST_F(Dialogs, DataGoesBothWaysAndBadNumbersStay) {
     const WindowHandle dialog = CreateDialog(Form(), {});
     std::string name = "Ada";
@@ -464,6 +516,18 @@ TEST_F(Dialogs, ScreenReadersHearEveryPartByItsName) {
                           " Sides, " + role(AccessibleRole::radio_button) + " One, " +
                           role(AccessibleRole::radio_button) + " Both], " +
                           role(AccessibleRole::button) + " Print"));
+
+    // A unit behind a field does not say what the next button is for. Arrows share the field's
+    // name.
+    MoveWindow(add("Static", "mm", 0), {60, 0, 90, 20});
+    add("Button", "Crop", BS_AUTOCHECKBOX);
+    add("Static", "Copies", 0);
+    add("Edit", "3", 0);
+    add("msctls_updown32", "", 0);
+    EXPECT_THAT(Spoken(DescribeWindows().front()),
+                HasSubstr(" mm, " + role(AccessibleRole::check_box) + " Crop, " +
+                          role(AccessibleRole::label) + " Copies, " + role(AccessibleRole::field) +
+                          " Copies=3, " + role(AccessibleRole::spin_button) + " Copies"));
 }
 
 TEST_F(Dialogs, ScreenReadersHearWhatIsOnlyDrawn) {

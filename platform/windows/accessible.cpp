@@ -55,7 +55,12 @@ void TellWritten(Accessible& object) {
     for (const auto& [text, place] : texts) {
         Accessible& around =
             InnermostAt(object, {(place.left + place.right) / 2, (place.top + place.bottom) / 2});
-        if (Tells(object, text) || Tells(around, text))
+        // The middle of a row that is cut off lies outside it.
+        const auto tells_it = [&](const Accessible& part) {
+            return Tells(part, text) && !Intersect(part.place, place).empty();
+        };
+        if (Tells(object, text) || Tells(around, text) ||
+            std::ranges::any_of(object.parts, tells_it))
             continue;
         if (around.name.empty() && around.role == AccessibleRole::picture)
             around.role = AccessibleRole::label;
@@ -80,15 +85,16 @@ bool IsOneOfSeveral(AccessibleRole role) {
     return role == AccessibleRole::radio_button || role == AccessibleRole::check_box;
 }
 
-// Buttons that are chosen among say what for by the label before the first of them. Their group has
-// its name, which is read out when a person comes there.
+// Buttons that are chosen among say what for by the label before the first of them, which stands
+// above or to the left. Their group has its name, which is read out when a person comes there.
 void AddPart(std::vector<Accessible>& parts, Accessible part, bool& in_group) {
     if (!IsOneOfSeveral(part.role)) {
         in_group = false;
         parts.push_back(std::move(part));
         return;
     }
-    if (!in_group && !parts.empty() && parts.back().role == AccessibleRole::label) {
+    if (!in_group && !parts.empty() && parts.back().role == AccessibleRole::label &&
+        parts.back().place.left <= part.place.left) {
         Accessible group;
         group.role = AccessibleRole::group;
         group.name = parts.back().name;
@@ -109,7 +115,8 @@ Accessible Describe(WindowHandle window) {
     object.window = window;
     object.place = GetWindowRect(window);
     object.enabled = IsWindowEnabled(window);
-    object.has_focus = GetFocus() == window;
+    const WindowHandle focus = GetFocusedControl();
+    object.has_focus = window == (IsWindowVisible(focus) ? focus : GetFocus());
     object.takes_focus = GetWindowStyle(window) & WS_TABSTOP || object.has_focus;
     SendMessage(window, WM_GETOBJECT, 0, AsLParam(&object));
     TellWritten(object);
@@ -123,6 +130,8 @@ Accessible Describe(WindowHandle window) {
         Accessible part = Describe(child);
         if (part.name.empty() && IsNamedByLabel(part.role))
             part.name = label;
+        if (part.name.empty() && part.role == AccessibleRole::spin_button && !object.parts.empty())
+            part.name = object.parts.back().name; // Of the field that it stands in.
         if (part.role == AccessibleRole::label ||
             (part.role == AccessibleRole::radio_button && part.checked))
             label = part.name;

@@ -130,7 +130,7 @@ void LeaveWindow(WindowHandle handle, bool gone) {
         // had the focus when it hears that another one is active. So that one keeps it till then.
         had_focus = gone ? holds(state.focus) : state.focus == handle;
         was_active = gone && state.active == handle;
-        if (had_focus && !IsTopLevel(*window) && gone && IsShown(*window->parent))
+        if (had_focus && !IsTopLevel(*window) && IsShown(*window->parent))
             next_focus = window->parent->handle;
         if (was_active)
             next_active = SuccessorOf(*window, tree);
@@ -147,12 +147,12 @@ void LeaveWindow(WindowHandle handle, bool gone) {
         MoveFocus(next_focus);
 }
 
-void GiveWantedFocus(WindowHandle shown) {
-    const WindowHandle top = GetAncestor(shown, Ancestor::root);
-    if (top == shown || top != GetActiveWindow())
+void GiveWantedFocus(WindowHandle ready) {
+    const WindowHandle top = GetAncestor(ready, Ancestor::root);
+    if (top == ready || top != GetActiveWindow())
         return;
     const auto wanted = GetPropAs<WindowHandle>(top, "wanted focus");
-    if ((wanted == shown || IsChild(shown, wanted)) && IsWindowVisible(wanted))
+    if ((wanted == ready || IsChild(ready, wanted)) && IsWindowVisible(wanted))
         SetFocus(wanted);
 }
 
@@ -193,6 +193,12 @@ bool SetForegroundWindow(WindowHandle window) {
 WindowHandle GetFocus() {
     const TreeLock tree;
     return GetInputState().focus;
+}
+
+WindowHandle GetFocusedControl() {
+    const WindowHandle focus = GetFocus();
+    const auto wanted = GetPropAs<WindowHandle>(GetAncestor(focus, Ancestor::root), "wanted focus");
+    return IsChild(focus, wanted) ? wanted : focus;
 }
 
 WindowHandle SetFocus(WindowHandle window) {

@@ -307,9 +307,10 @@ LResult DefWindowProc(WindowHandle window, uint32_t message, WParam wparam, LPar
         return SendMessage(window, WM_CONTEXTMENU, window, lparam);
     case WM_CONTEXTMENU:
     case WM_MOUSEWHEEL:
-    case WM_HELP:
     case WM_PARENTNOTIFY:
         return AskParent(window, message, wparam, lparam);
+    case WM_HELP: // A message box leaves this to its owner.
+        return SendMessage(GetParent(window), message, wparam, lparam);
     case WM_KEYDOWN:
     case WM_KEYUP:
     case WM_SYSKEYDOWN:

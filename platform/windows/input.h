@@ -15,6 +15,8 @@ WindowHandle GetActiveWindow();
 void SetActiveWindow(WindowHandle window);
 bool SetForegroundWindow(WindowHandle window);
 WindowHandle GetFocus();
+// The same, or the control that a dialog with the focus waits for, disabled or hidden as it is.
+WindowHandle GetFocusedControl();
 // Also activates the top-level window around it. 0 takes the focus away.
 WindowHandle SetFocus(WindowHandle window);
 

@@ -74,8 +74,8 @@ void Activate(WindowHandle window, ActivateKind kind, bool by_host);
 // Takes capture and focus from a window that can have them no longer. When it is `gone` (hidden or
 // at its end) and was active, another one becomes active.
 void LeaveWindow(WindowHandle window, bool gone);
-// Focus for a child window that was given it before it could be seen.
-void GiveWantedFocus(WindowHandle shown);
+// Focus for a child window that was given it before it could be seen and used.
+void GiveWantedFocus(WindowHandle ready);
 // The enabled window that has taken a disabled one's place, such as its dialog; or itself.
 WindowHandle EnabledPopupOf(WindowHandle window);
 

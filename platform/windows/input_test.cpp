@@ -328,6 +328,12 @@ TEST_F(Windows, F1AndTheRightButtonAskTheParentsToo) {
     host.RunUntilIdle();
     EXPECT_THAT(log, ElementsAre("top:help", "top:menu"));
     log.clear();
+    const WindowHandle box = Top({}, {600, 100, 700, 200}, WS_POPUP | WS_VISIBLE, top);
+    host.Key(VK_F1);
+    host.RunUntilIdle();
+    EXPECT_THAT(log, ElementsAre("top:help"));
+    DestroyWindow(box);
+    log.clear();
 
     // The caption's question mark asks with the next press, which does nothing else.
     AddProcedure(child, Tell("child", {{WM_LBUTTONDOWN, "press"}, {WM_HELP, "help"}}));

@@ -141,7 +141,7 @@ constexpr uint32_t WM_SYSKEYDOWN = 0x0104; // With the Alt key held, like the ne
 constexpr uint32_t WM_SYSKEYUP = 0x0105;
 constexpr uint32_t WM_SYSCHAR = 0x0106;
 constexpr uint32_t WM_KEYLAST = 0x0108;
-constexpr uint32_t WM_HELP = 0x0053; // l: HelpInfo. From F1; passed on to the parent.
+constexpr uint32_t WM_HELP = 0x0053; // l: HelpInfo. From F1; passed on to the parent or owner.
 // l: the LanguageId of the new keyboard.
 constexpr uint32_t WM_INPUTLANGCHANGEREQUEST = 0x0050;
 constexpr uint32_t WM_IME_STARTCOMPOSITION = 0x010D;

@@ -23,7 +23,9 @@ bool EnableWindow(WindowHandle handle, bool enable) {
     if (!enable)
         Notify(handle, WM_CANCELMODE);
     Notify(handle, WM_ENABLE, enable);
-    if (!enable)
+    if (enable)
+        GiveWantedFocus(handle);
+    else
         LeaveWindow(handle, false);
     return was_disabled;
 }

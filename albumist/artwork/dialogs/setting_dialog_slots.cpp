@@ -50,11 +50,7 @@ void PAR_SettingDialog::ShowSlot(size_t slot) {
 // And everything else that depends on what the slots hold.
 void PAR_SettingDialog::ShowSelection() {
     const VQK_RedrawLock lock(*this);
-    const auto enable = [this](unsigned id, bool enabled) {
-        if (!enabled && GetFocus() == Item(id))
-            SetFocus(Item(IDOK));
-        EnableWindow(Item(id), enabled);
-    };
+    const auto enable = [this](unsigned id, bool enabled) { EnableWindow(Item(id), enabled); };
     const bool has_slots = !Slots().empty();
     const bool has_files = std::ranges::any_of(Slots(), &PAR_ParticleInfo::HasFile);
     const PAR_ParticleInfo particle = has_slots ? Slots()[selected_slot_] : PAR_ParticleInfo();

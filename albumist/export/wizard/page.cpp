@@ -1,6 +1,7 @@
 #include "albumist/export/wizard/page.h"
 
 #include "albumist/language/export.h"
+#include "albumist/language/toolkit.h"
 #include "platform/controls/calls.h"
 #include "platform/draw/font.h"
 
@@ -56,8 +57,9 @@ void EW_WizardPage::GiveFocusTo(unsigned control) {
     platform::PostMessage(window(), give_focus_message, control, 0);
 }
 
+// Who goes back may want to go on with that, and the next stroke would type over a folder's name.
 LResult EW_WizardPage::OnGiveFocus(WParam control, LParam) {
-    if (IsWindowVisible(window()))
+    if (IsWindowVisible(window()) && GetFocus() != GetDlgItem(*wizard(), IDC_WIZARD_BACK))
         platform::SendMessage(*wizard(), WM_NEXTDLGCTL, Item(control), true);
     return 0;
 }

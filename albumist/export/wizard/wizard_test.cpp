@@ -77,6 +77,15 @@ TEST_F(ExportWizard, BackForgetsNothing) {
         Go(IDC_WIZARD_BACK);
         Go(IDC_WIZARD_NEXT);
         EXPECT_EQ(GetComboChoice(Control(IDC_EXPORT_QUALITY)), 2);
+        SetFocus(Control(IDC_WIZARD_BACK));
+        for (int i = 0; i < 3; i++) { // Nothing is typed over the folder's name.
+            host.Key(VK_SPACE);
+            host.RunUntilIdle();
+        }
+        EXPECT_TRUE(GetButtonCheck(Control(IDC_EXPORT_PICTURES)));
+        Go(IDC_WIZARD_NEXT);
+        EXPECT_EQ(Text(IDC_EXPORT_FOLDER), folder);
+        Go(IDC_WIZARD_NEXT);
         EXPECT_EQ(Text(IDC_WIZARD_NEXT), "Export");
         Press(IDC_WIZARD_CANCEL);
     });

@@ -119,6 +119,7 @@ void AB_MainFrame::PreCreateWindow(WindowCreation& creation) {
     if (creation.style & WS_MAXIMIZE && CWinApp::Get()->show_command != SW_HIDE)
         CWinApp::Get()->show_command = SW_MAXIMIZE;
     creation.style &= ~WS_MAXIMIZE;
+    creation.extended_style |= WS_EX_CONTROLPARENT; // Tab goes round its bars and the pages.
     AB_FrameWnd::PreCreateWindow(creation);
 }
 
@@ -142,6 +143,8 @@ bool AB_MainFrame::OnCreateClient(CreateStruct& creation, CCreateContext* contex
         !splitter_.CreateView(splitter_.main_row, 0, RuntimeClassOf<AB_MainView>(), {}, context) ||
         !splitter_.CreateView(splitter_.page_row, 0, RuntimeClassOf<AB_PageView>(), {}, context))
         return false;
+    SetWindowExStyle(splitter_, GetWindowExStyle(splitter_) | WS_EX_CONTROLPARENT);
+    ModifyStyle(*GetMainView(), 0, WS_TABSTOP);
     MoveWindow(splitter_, MakeRect({}, creation.place.size()), false);
     ShowPageRow(true);
     return true;

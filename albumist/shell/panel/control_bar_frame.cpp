@@ -215,8 +215,10 @@ void AB_ControlBarFrame::ShowSelection() {
 }
 
 void AB_ControlBarFrame::RefreshLayoutsPopup() {
-    if (has_panel_)
-        windows_->layouts_popup->Refresh();
+    if (!has_panel_)
+        return;
+    windows_->layouts_popup->Refresh();
+    windows_->photo_size_popup->Refresh();
 }
 
 // ---- What was typed is taken over before anything else happens to the album
@@ -274,8 +276,17 @@ void AB_ControlBarFrame::OfferKeyToPages(Message& message) {
     const bool is_for_panel =
         IsDeleting(message.wparam) &&
         (IsWindowVisible(windows_->text_page.GetEditor()) || IsWindowVisible(windows_->print_page));
-    if (!is_for_panel && IsForPages(message.wparam, message.window, *GetAlbumView()))
+    if (!is_for_panel && IsForPages(message.wparam, GetFocusedControl(), *GetAlbumView()))
         message.window = *GetAlbumView();
+}
+
+// The bars know the keys of dialogs by themselves.
+bool AB_ControlBarFrame::LeavePagesByTab(const Message& message) const {
+    if (message.message != WM_KEYDOWN || message.wparam != VK_TAB || GetKeyState(VK_CONTROL) < 0 ||
+        !dynamic_cast<AB_AlbumView*>(FromHandle(message.window)))
+        return false;
+    FocusControl(GetNextDlgTabItem(window(), message.window, GetKeyState(VK_SHIFT) < 0));
+    return true;
 }
 
 bool AB_ControlBarFrame::PreTranslateMessage(Message& message) {
@@ -291,7 +302,7 @@ bool AB_ControlBarFrame::PreTranslateMessage(Message& message) {
         SetFocus(message.window);
     }
     OfferKeyToPages(message);
-    return AB_MainFrame::PreTranslateMessage(message);
+    return LeavePagesByTab(message) || AB_MainFrame::PreTranslateMessage(message);
 }
 
 // ---- Pages and bars
@@ -304,7 +315,7 @@ void AB_ControlBarFrame::SelectPanelPage(uint32_t tab) {
         {IDC_TEXT_TAB, all.text_page},    {IDC_PRINT_TAB, all.print_page}};
     for (const auto& [id, page] : pages) {
         // A field that is left counts, and a hidden one must not take the keys.
-        if (id != tab && IsChild(page, GetFocus()))
+        if (id != tab && IsChild(page, GetFocusedControl()))
             SetFocus(*GetAlbumView());
         ShowControl(page, id == tab);
         ShowCheck(all.tab_bar.Item(id), id == tab);
@@ -341,7 +352,7 @@ void AB_ControlBarFrame::ShowArtPage(uint32_t tab) {
 
 void AB_ControlBarFrame::SwitchBars(AB_PanelBar& hidden, AB_PanelBar& shown) {
     const VQK_RedrawLock lock(*this);
-    if (IsChild(hidden, GetFocus()))
+    if (IsChild(hidden, GetFocusedControl()))
         SetFocus(*GetAlbumView());
     ShowControlBar(hidden, false, true);
     ShowControlBar(shown, true, false);

@@ -63,6 +63,7 @@ private:
     void OnEnable(bool enabled);
     void OnIdleUpdateCmdUI(platform::WParam wparam, platform::LParam lparam);
     platform::WindowHandle GetTypedField() const; // The number in it was not taken yet.
+    bool LeavePagesByTab(const platform::Message& message) const;
     std::vector<STG_Orchestrator*> Orchestrators() const;
     void ShowSettings(ASG_Orchestrator& settings);
     void ShowSelection();

@@ -276,6 +276,10 @@ TEST_F(PanelFrame, TheSizeSliderSetsEverySelectedPageInOneStep) {
     EXPECT_EQ(document().GetUndoIndex(), steps + 1);
     for (const ici::Root& page : pages)
         EXPECT_NEAR(document().pages().PageGetPhotoSizeFactor(page), 1.0 / 3, 1e-9);
+    host.Chord({VK_CONTROL}, 'Z');
+    Settle();
+    EXPECT_EQ(GetSliderPosition(Control(IDC_PHOTO_SIZE_SLIDER)), 65);
+    EXPECT_THAT(Unexplained(), IsEmpty());
 
     Click(IDC_PAPER_TAB);
     EXPECT_FALSE(Control(IDC_PHOTO_SIZE_SLIDER));
@@ -320,6 +324,40 @@ TEST_F(PanelFrame, KeysThatTheClickedControlMakesNothingOfGoToThePages) {
             press(key);
             EXPECT_EQ(Photos().size(), 19u) << id;
         }
+}
+
+TEST_F(PanelFrame, TabGoesRoundThePagesAndAllBars) {
+    Start();
+    SetFocus(view());
+    for (const bool back : {false, true}) {
+        std::set<Window> seen;
+        for (Window now = 0; now != view().window() && seen.size() < 40; seen.insert(now)) {
+            back ? host.Chord({VK_SHIFT}, VK_TAB) : host.Key(VK_TAB);
+            Settle();
+            now = GetFocus();
+        }
+        EXPECT_EQ(GetFocus(), view().window());
+        for (const unsigned id : {IDC_PHOTOS_TAB, IDC_COLLAPSE_PANEL, 57600u, IDC_ADD_PAGE_BUTTON})
+            EXPECT_TRUE(seen.contains(Control(id))) << id;
+    }
+}
+
+// Strokes of Space that come too many press no other button, as Save beside Undo.
+TEST_F(PanelFrame, UndoneToTheEndNothingElseIsPressed) {
+    Start();
+    for (int i = 0; i < 2; i++)
+        Command(ID_ADD_PAGE);
+    const int steps = document().GetUndoIndex();
+    SetFocus(Control(ID_EDIT_UNDO));
+    for (int i = 0; i < 5; i++) {
+        host.Key(VK_SPACE);
+        Settle();
+    }
+    EXPECT_FALSE(CanUse(ID_EDIT_UNDO));
+    EXPECT_EQ(document().GetUndoIndex(), steps - 2);
+    host.Key(VK_TAB);
+    Settle();
+    EXPECT_EQ(GetFocus(), Control(ID_EDIT_REDO));
 }
 
 TEST_F(PanelFrame, F1OpensTheHelpOfWhatIsInSight) {

@@ -67,6 +67,11 @@ WindowHandle DLG_PhotoSizeDlg::Slider() const {
     return GetDlgItem(window(), IDC_PHOTO_SIZE_SLIDER);
 }
 
+void DLG_PhotoSizeDlg::Refresh() {
+    if (window() && GetCapture() != Slider())
+        SetSlider();
+}
+
 void DLG_PhotoSizeDlg::SetSlider() {
     const ScriptObjects pages = Pages();
     const bool usable = !pages.empty() && album().IsModeLayout();

@@ -11,6 +11,7 @@ public:
     static double FactorOfPosition(int position);
 
     DLG_PhotoSizeDlg(AB_AlbumView& view, platform::WindowHandle button);
+    void Refresh(); // After a change of the album, unless it is held.
 
 protected:
     void BuildControls() override;

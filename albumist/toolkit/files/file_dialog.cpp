@@ -204,15 +204,10 @@ void FD_FileDialog::RecordSelectedFolder() {
 
 void FD_FileDialog::UpdateFolderControls() {
     const VQK_RedrawLock lock(*this);
-    const auto enable = [this](uintptr_t id, bool enabled) {
-        if (!enabled && GetFocus() == Control(id))
-            SetFocus(list_);
-        EnableWindow(Control(id), enabled);
-    };
     const TreeItem item = tree_.GetSelectedItem();
     SetDlgItemText(window(), IDC_FILES_FOLDER, WithPlainLetters(tree_.GetItemText(item)));
-    enable(IDC_FILES_BACK, history_.size() > 1);
-    enable(IDC_FILES_UP, tree_.GetRelative(item, TVGN_PARENT) != 0);
+    EnableWindow(Control(IDC_FILES_BACK), history_.size() > 1);
+    EnableWindow(Control(IDC_FILES_UP), tree_.GetRelative(item, TVGN_PARENT) != 0);
 }
 
 void FD_FileDialog::OnBack() {

@@ -104,7 +104,6 @@ void AB_ChooseFolder::OnOpenSelected() {
 }
 
 void AB_ChooseFolder::OnUp() {
-    SetFocus(GetDlgItem(window(), IDC_SUBFOLDERS));
     ShowFolder(std::string(PathRemoveFileSpec(folder_)));
 }
 

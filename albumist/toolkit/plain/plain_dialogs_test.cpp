@@ -97,7 +97,7 @@ TEST_F(PlainWindows, CancelIsNeverWhatEnterPressesByItself) {
         SetFocus(next());
         for (int turn = 0; turn < 2; turn++) {
             set_ready(false);
-            EXPECT_TRUE(IsChild(page, GetFocus()));
+            EXPECT_EQ(GetFocus(), wizard.window());
             set_ready(true);
             EXPECT_EQ(GetFocus(), next());
         }
@@ -238,8 +238,11 @@ TEST_F(PlainWindows, AFolderIsChosen) {
     AB_ChooseFolder chooser(path, "");
     host.Then([&] {
         EXPECT_EQ(GetWindowText(chooser), "Choose a folder");
+        SetFocus(GetDlgItem(chooser, IDC_FOLDER_UP));
         SendDlgItemMessage(chooser, IDC_FOLDER_UP, BM_CLICK);
         EXPECT_EQ(SendDlgItemMessage(chooser, IDC_SUBFOLDERS, LB_GETCOUNT), 2);
+        EXPECT_EQ(GetFocus(), GetDlgItem(chooser, IDC_FOLDER_UP)); // Enter goes on upwards.
+        SetFocus(GetDlgItem(chooser, IDC_SUBFOLDERS));
         SendDlgItemMessage(chooser, IDC_SUBFOLDERS, LB_SETCURSEL, 1);
         host.Key(VK_RETURN);
     });

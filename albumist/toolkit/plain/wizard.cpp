@@ -143,18 +143,10 @@ void UT_WizardDialog::UpdateButtons() {
                                                   : LoadText(IDS_WIZARD_FINISH));
 
     // A button that was just disabled has lost the focus. While the person is in another program
-    // there is none either, and taking it would pull the wizard to the front.
-    const WindowHandle focus = GetFocus();
-    if (GetActiveWindow() != window() || (focus != stand_in_ && IsWindowEnabled(focus)))
+    // there is none either, and taking it would pull the wizard to the front. It never goes to
+    // "Cancel": Enter pressed twice would give up what it has started.
+    if (GetActiveWindow() != window() || IsChild(window(), GetFocus()))
         return;
-    for (const WindowHandle button : {next, back})
-        if (IsWindowEnabled(button)) {
-            SetFocus(button);
-            stand_in_ = 0;
-            return;
-        }
-    // Not "Cancel": Enter pressed twice would give up what it has started.
-    if (focus == 0 || focus != stand_in_)
-        SetFocus(window());
-    stand_in_ = GetFocus();
+    if (const WindowHandle button = IsWindowEnabled(next) ? next : back; IsWindowEnabled(button))
+        SetFocus(button);
 }

@@ -74,5 +74,4 @@ private:
     void OnCancelButton() { OnCancel(); }
 
     std::optional<size_t> current_page_;
-    platform::WindowHandle stand_in_ = 0; // Has the focus while no button may.
 };

@@ -180,6 +180,9 @@ TEST_F(Controls, TipsShowWhenTheMouseRests) {
     EXPECT_TRUE(IsWindowVisible(tip));
     EXPECT_EQ(asked, 1);
     Click({50, 50});
+    SendMessage(tip, TTM_ACTIVATE, 0); // The press has put something there.
+    SendMessage(tip, TTM_ACTIVATE, 1);
+    host.AdvanceClock(600);
     EXPECT_FALSE(IsWindowVisible(tip));
 
     host.MovePointer({160, 150});

@@ -39,6 +39,7 @@ private:
     std::vector<ToolInfo> tools_;
     int current_ = -1; // The tool that the mouse is on.
     Point last_;
+    bool pressed_ = false; // Without a movement since.
     std::string text_;
     bool active_ = true;
 };
@@ -98,10 +99,11 @@ int ToolTip::ToolAt(WindowHandle under, Point on_screen) const {
     return -1;
 }
 
+// What comes under the mouse by a press, such as words that are typed then, needs no tip.
 void ToolTip::Activate(bool active) {
     active_ = active;
     Hide();
-    if (active_ && current_ >= 0)
+    if (active_ && current_ >= 0 && !pressed_)
         SetTimer(window(), delay_timer, delay);
 }
 
@@ -112,6 +114,7 @@ void ToolTip::Relay(const Message& message) {
         const int tool = ToolAt(message.window, on_screen);
         const bool moved = on_screen != last_;
         last_ = on_screen;
+        pressed_ &= !moved;
         if (tool == current_ && (!moved || IsWindowVisible(window())))
             return;
         if (tool != current_)
@@ -120,6 +123,7 @@ void ToolTip::Relay(const Message& message) {
         if (current_ >= 0 && active_)
             SetTimer(window(), delay_timer, delay);
     } else if (message.message > WM_MOUSEMOVE && message.message <= WM_MOUSELAST) {
+        pressed_ |= message.message != WM_MOUSEWHEEL;
         Hide();
     }
 }

@@ -106,6 +106,8 @@ void SelectScriptObjects(AB_AlbumView& view, const ScriptObjects& objects) {
     for (const ici::Root& object : objects)
         if (AV_SelectableItem* item = view.FindPageItem(object))
             items.push_back(item);
-    if (!items.empty())
-        view.SelectItems(items, true);
+    if (items.empty())
+        return;
+    view.SelectItems(items, true);
+    view.ShowOneOf(std::vector<ici::Value>(objects.begin(), objects.end()));
 }

@@ -28,5 +28,5 @@ bool IsInAlbum(const ici::Value& item, const AB_AlbumDoc& album);
 bool Contains(const ScriptObjects& objects, const ici::Value& wanted);
 bool AreSameObjects(const ScriptObjects& a, const ScriptObjects& b);
 
-// The selection stays when the view shows none of them.
+// And goes to them when none is in sight. The selection stays when the view does not have them.
 void SelectScriptObjects(AB_AlbumView& view, const ScriptObjects& objects);

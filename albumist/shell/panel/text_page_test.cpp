@@ -621,6 +621,20 @@ TEST_F(TextPage, ANewPageTakesWordsAtOnceInItsMiddle) {
     EXPECT_NEAR(middle.y, ICI_FetchFloat(page, "height"_key) / 2, 5);
 }
 
+// The words go above the photos, but the page is larger than the window.
+TEST_F(TextPage, ANewTextComesIntoSight) {
+    Command(ID_VIEW_ONE_COLUMN);
+    Select({Page(1)});
+    view().ScrollToPage(2);
+    view().SendMessage(WM_VSCROLL, SB_PAGEDOWN);
+    const int before = view().GetScrollPosition().y;
+    Type("Summer");
+    EXPECT_EQ(view().GetScrollPosition().y, before);
+    Wait(500);
+    EXPECT_LT(view().GetScrollPosition().y, before);
+    EXPECT_EQ(GetSelectedTexts(view()).size(), 1u);
+}
+
 TEST_F(TextPage, NewTextsStartInTheFaceThatWasChosenLast) {
     const ici::Root title = ICI_Hold(document().pages().PageGetTextAndArt(Page(0))->at(0));
     const auto face_after_title = [&] {

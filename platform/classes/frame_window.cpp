@@ -153,9 +153,15 @@ void CFrameWnd::OnActivate(uint32_t kind, WindowHandle) {
 // Whoever comes back from a dialog or another program goes on where they were.
 void CFrameWnd::OnSetFocus(WindowHandle) {
     const WindowHandle left = std::exchange(left_focus_, 0);
-    if (IsChild(window(), left) && IsWindowVisible(left) && IsWindowEnabled(left))
-        SetFocus(left);
-    else if (active_view_)
+    if (IsChild(window(), left) && IsWindowVisible(left)) {
+        if (IsWindowEnabled(left))
+            SetFocus(left);
+        else // A bar waits for its button.
+            platform::SendMessage(GetParent(left), WM_NEXTDLGCTL, left, true);
+    }
+    if (GetFocus() != window())
+        return;
+    if (active_view_)
         SetFocus(*active_view_);
     else
         Default();

@@ -103,6 +103,9 @@ LResult DialogProcedure(WindowHandle dialog, uint32_t message, WParam wparam, LP
             StateOf(dialog)->focus = wparam;
         TakeFocus(dialog);
         return 0;
+    case WM_KILLFOCUS: // The one that it has waited for was marked.
+        MarkWhatEnterPresses(dialog, StateOf(dialog)->focus);
+        return 0;
     case WM_CLOSE:
         // A dialog whose Cancel button rests cannot be closed either.
         if (const WindowHandle cancel = GetDlgItem(dialog, IDCANCEL);
@@ -112,8 +115,11 @@ LResult DialogProcedure(WindowHandle dialog, uint32_t message, WParam wparam, LP
             PostMessage(dialog, WM_COMMAND, IDCANCEL);
         return 0;
     case WM_NEXTDLGCTL:
-        FocusControl(lparam ? static_cast<WindowHandle>(wparam)
-                            : GetNextDlgTabItem(dialog, GetFocusedControl(), wparam != 0));
+        if (lparam && IsWindowVisible(wparam) && !IsWindowEnabled(wparam))
+            WaitFor(dialog, wparam);
+        else
+            FocusControl(lparam ? static_cast<WindowHandle>(wparam)
+                                : GetNextDlgTabItem(dialog, GetFocusedControl(), wparam != 0));
         return 0;
     case WM_BUTTONFOCUS:
         MarkWhatEnterPresses(dialog, wparam);

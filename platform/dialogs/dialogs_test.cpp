@@ -212,6 +212,7 @@ TEST_F(Dialogs, AButtonThatEndsItselfKeepsItsPlaceAndItsKeys) {
         EXPECT_EQ(GetFocus(), GetDlgItem(dialog, 12)) << hides;
         end(dialog, false); // It has been left by now.
         EXPECT_EQ(GetFocus(), GetDlgItem(dialog, 12)) << hides;
+        EXPECT_FALSE(SendDlgItemMessage(dialog, 20, WM_GETDLGCODE) & DLGC_DEFPUSHBUTTON);
         DestroyWindow(dialog);
     }
 }

@@ -355,6 +355,18 @@ TEST_F(PanelFrame, UndoneToTheEndNothingElseIsPressed) {
     }
     EXPECT_FALSE(CanUse(ID_EDIT_UNDO));
     EXPECT_EQ(document().GetUndoIndex(), steps - 2);
+    // Nor when the album changes behind a dialog.
+    Command(ID_ADD_PAGE);
+    SetFocus(Control(ID_EDIT_UNDO));
+    const Window dialog = CreateWindow({.class_name = "Button",
+                                        .style = WS_POPUP | WS_VISIBLE,
+                                        .width = 50,
+                                        .height = 20,
+                                        .parent = frame()});
+    Command(ID_EDIT_UNDO);
+    DestroyWindow(dialog);
+    Settle();
+    EXPECT_EQ(GetFocusedControl(), Control(ID_EDIT_UNDO));
     host.Key(VK_TAB);
     Settle();
     EXPECT_EQ(GetFocus(), Control(ID_EDIT_REDO));

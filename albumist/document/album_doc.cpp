@@ -233,6 +233,11 @@ void AB_AlbumDoc::ApplicationActivated() {
         script::call("ALB_application_activated", album_);
 }
 
+void AB_AlbumDoc::LookForMissingPhotos() {
+    if (!album_->is_null())
+        script::call("ALB_look_for_missing_photos", album_);
+}
+
 // ---- Steps and their undoing
 
 void AB_AlbumDoc::Checkpoint() {

@@ -74,10 +74,13 @@ public:
     // Places photos whose size has arrived, a page or two at a time. True asks for another call.
     virtual bool OnIdle();
     void ApplicationActivated(); // Looks for photo files that have changed.
+    void LookForMissingPhotos();
 
     // ---- The file. It is replaced whole or not at all; a failure has been told.
 
     bool CanSave();
+    // Whether this is the album's own file, and somebody else has saved it meanwhile.
+    bool IsOutdatedCopyOf(std::string_view path) const;
     bool OnSaveDocument(std::string_view path) override;
     bool DoSave(std::string_view path, bool replace = true) override;
     bool BrowseAlbumFile(std::string& path, bool open);
@@ -202,6 +205,7 @@ private:
     void TakeWantedKind();
     std::string ProposeFileName(bool replace) const;
     bool IsOwnFile(std::string_view path) const;
+    std::optional<bool> ReadWhetherFileHasNews(unsigned title, unsigned text) const;
     bool ConfirmReplacingNews(const std::string& path) const;
 
     ici::Root handle_;

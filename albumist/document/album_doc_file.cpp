@@ -72,22 +72,35 @@ bool AB_AlbumDoc::IsOwnFile(std::string_view path) const {
     return path == platform::GetFullPathName(path_name());
 }
 
-// Two people may work on an album, or one on two computers that keep a folder alike.
-bool AB_AlbumDoc::ConfirmReplacingNews(const std::string& path) const {
-    if (known_contents_ == 0 || !IsOwnFile(path))
-        return true;
+// Two people may work on an album, or one on two computers that keep a folder alike. Nothing when
+// nobody waited for the disk.
+std::optional<bool> AB_AlbumDoc::ReadWhetherFileHasNews(unsigned title, unsigned text) const {
+    if (known_contents_ == 0)
+        return false;
     const auto contents = std::make_shared<std::optional<std::string>>();
-    const auto read = [contents, path] {
+    const auto read = [contents, path = path_name()] {
         std::error_code gone;
         *contents = platform::ReadFile(path, gone);
     };
-    return WorkOnFile(path, IDS_SAVING_TITLE, IDS_SAVING_TEXT, read) &&
-           (!*contents || std::hash<std::string>()(**contents) == known_contents_ ||
-            platform::AfxMessageBox(
-                UT_SubstituteParams(platform::LoadText(IDS_REPLACE_CHANGED_ALBUM),
-                                    platform::DisplayPath(path)),
-                platform::MB_YESNO | platform::MB_ICONWARNING | platform::MB_DEFBUTTON2) ==
-                platform::IDYES);
+    if (!WorkOnFile(path_name(), title, text, read))
+        return std::nullopt;
+    return *contents && std::hash<std::string>()(**contents) != known_contents_;
+}
+
+bool AB_AlbumDoc::IsOutdatedCopyOf(std::string_view path) const {
+    return IsOwnFile(path) && ReadWhetherFileHasNews(IDS_OPENING_TITLE, IDS_OPENING_TEXT) == true;
+}
+
+bool AB_AlbumDoc::ConfirmReplacingNews(const std::string& path) const {
+    if (!IsOwnFile(path))
+        return true;
+    const std::optional<bool> has_news = ReadWhetherFileHasNews(IDS_SAVING_TITLE, IDS_SAVING_TEXT);
+    return has_news &&
+           (!*has_news || platform::AfxMessageBox(
+                              UT_SubstituteParams(platform::LoadText(IDS_REPLACE_CHANGED_ALBUM),
+                                                  platform::DisplayPath(path)),
+                              platform::MB_YESNO | platform::MB_ICONWARNING |
+                                  platform::MB_DEFBUTTON2) == platform::IDYES);
 }
 
 bool AB_AlbumDoc::CanSave() {

@@ -263,6 +263,16 @@ TEST_F(AlbumDocTest, PhotosThatMovedWithTheAlbumAreFound) {
     EXPECT_THAT(Told({}, [&] { program.Open(Path("new\\album1\\x.album")); }), IsEmpty());
     EXPECT_FALSE(doc.IsModified());
     EXPECT_EQ(doc.photos().PhotoGetImagePath(Photo(0)), Path("new\\album1\\..\\pics\\a.jpg"));
+
+    // Once more, while it is open.
+    fs::rename(Real("new"), Real("newest"));
+    Told({IDOK}, [&] { doc.ApplicationActivated(); });
+    EXPECT_THAT(Drawing(0), Not(HasSubstr("a.jpg")));
+    const std::string album = Path("newest\\album1\\x.album");
+    EXPECT_THAT(Told({}, [&] { EXPECT_TRUE(doc.DoSave(album)); }), IsEmpty());
+    EXPECT_THAT(Drawing(0), HasSubstr("a.jpg"));
+    EXPECT_FALSE(doc.IsModified());
+    EXPECT_THAT(Told({}, [&] { EXPECT_TRUE(program.Open(album)); }), IsEmpty());
 }
 
 TEST_F(AlbumDocTest, OnePhotoThatIsPointedToShowsWhereItsNeighboursAre) {
@@ -362,6 +372,13 @@ TEST_F(AlbumDocTest, PhotosOfAnUnpluggedDriveStayAndComeBack) {
     EXPECT_THAT(Drawing(1), HasSubstr("b.jpg"));
     EXPECT_TRUE(doc.printing().ConfirmMissingPhotos());
     EXPECT_FALSE(doc.IsModified());
+
+    // The person plugs it in and stays in the program.
+    fs::rename(Real("drive"), Real("unplugged"));
+    Told({IDOK}, activate);
+    fs::rename(Real("unplugged"), Real("drive"));
+    Told({}, [&] { doc.LookForMissingPhotos(); });
+    EXPECT_THAT(Drawing(1), HasSubstr("b.jpg"));
 }
 
 TEST_F(AlbumDocTest, APhotoThatWasEditedElsewhereTakesItsNewShape) {
@@ -397,6 +414,22 @@ TEST_F(AlbumDocTest, APhotoThatWasEditedElsewhereTakesItsNewShape) {
     Told({}, [&] { doc.Undo(); });
     EXPECT_NEAR(shape(), 2 / 3.0, 0.001);
     EXPECT_TRUE(doc.IsRedoAvailable());
+
+    // The photo is not in the album meanwhile.
+    doc.photos().PhotoRemove(Photo(0));
+    doc.Checkpoint();
+    edit("alps.jpg");
+    Told({}, [&] { doc.Undo(); });
+    EXPECT_NEAR(shape(), 3 / 2.0, 0.001);
+    edit("storm.jpg");
+    Told({}, [&] { doc.ApplicationActivated(); });
+
+    // Many programs that turn a photo leave it its date.
+    const auto date = fs::last_write_time(Real("a.jpg"));
+    edit("alps.jpg");
+    fs::last_write_time(Real("a.jpg"), date);
+    Told({}, [&] { doc.ApplicationActivated(); });
+    EXPECT_NEAR(shape(), 3 / 2.0, 0.001);
 
     fs::resize_file(Real("a.jpg"), 300);
     EXPECT_THAT(Told({IDNO}, [&] { EXPECT_FALSE(doc.printing().ConfirmMissingPhotos()); }),

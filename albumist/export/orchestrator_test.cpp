@@ -238,9 +238,12 @@ protected:
     }
 
     // Its disk has lost the rest, which the file's time does not tell.
+    // The look at the photos before an export does not notice it, as on a disk that fails.
     void CutPhoto(size_t bytes) const {
         const auto time = fs::last_write_time(home / "a.jpg");
+        const auto size = fs::file_size(home / "a.jpg");
         fs::resize_file(home / "a.jpg", bytes);
+        fs::resize_file(home / "a.jpg", size); // With zeros.
         fs::last_write_time(home / "a.jpg", time);
     }
 

@@ -107,8 +107,8 @@ public:
           failure_(ICI_Hold(failure)) {}
 
     void OnSuccess(const IID_ImageInfo& info) override {
-        CallScriptFunction(success_, "ooiiffi", user1_, user2_, info.width, info.height,
-                           info.width_mm, info.height_mm, info.time);
+        CallScriptFunction(success_, "ooiiffii", user1_, user2_, info.width, info.height,
+                           info.width_mm, info.height_mm, info.time, info.size);
     }
     void OnFailure(const std::string& error_text) override {
         CallScriptFunction(failure_, "oos", user1_, user2_, error_text);
@@ -166,11 +166,14 @@ ici::Value IID_FileTimesForScript(const std::vector<std::string>& paths,
     const ici::Value times = Scripting().make_struct();
     for (size_t i = 0; i < paths.size(); i++) {
         const auto& [is_silent, info] = answers[i];
-        ICI_Assign(times, script::ToValue(paths[i]),
-                   is_silent ? script::ToValue("silent")
-                   : info && !info->is_folder
-                       ? script::ToValue(static_cast<int64_t>(info->modified))
-                       : script::ToValue("missing"));
+        ici::Value answer = script::ToValue(is_silent ? "silent" : "missing");
+        if (info && !info->is_folder) {
+            answer = Scripting().make_struct();
+            ICI_Assign(answer, script::ToValue("mtime"),
+                       script::ToValue(static_cast<int64_t>(info->modified)));
+            ICI_Assign(answer, script::ToValue("size"), script::ToValue(info->size));
+        }
+        ICI_Assign(times, script::ToValue(paths[i]), answer);
     }
     return times;
 }
@@ -218,8 +221,12 @@ std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::str
     error_text = refusal ? platform::LoadText(*refusal) : "";
     if (refusal)
         return std::nullopt;
-    return IID_ImageInfo{info.width, info.height, info.width / info.x_resolution,
-                         info.height / info.y_resolution, static_cast<int64_t>(file->modified)};
+    return IID_ImageInfo{info.width,
+                         info.height,
+                         info.width / info.x_resolution,
+                         info.height / info.y_resolution,
+                         static_cast<int64_t>(file->modified),
+                         static_cast<int64_t>(file->size)};
 }
 
 ImageInfoDealer::ImageInfoDealer(BGD_PixreadHandler& worker) : worker_(worker) {

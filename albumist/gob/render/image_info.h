@@ -4,7 +4,7 @@
 // Scripts call `IID_retrieve_image_info(path, user1, user2, success, failure)`; later exactly one
 // of
 //
-//     success(user1, user2, width, height, width_mm, height_mm, time)
+//     success(user1, user2, width, height, width_mm, height_mm, time, size)
 //     failure(user1, user2, error_text)
 //
 // is called. `IID_get_image_info` takes the same and calls it at once, for whoever cannot go on
@@ -13,7 +13,8 @@
 // Whether files are there is asked apart from that, of many at once, and a disk that does not
 // answer holds up none but its own (platform/base/patience.h). `IID_ask_file_times(paths, user,
 // told)` does not wait, and `AD_get_file_times(paths)` of the album's document does. Both tell by
-// path the time of the last change, "missing" or "silent". `told(user, times)` hears of silent
+// path {mtime, size}, "missing" or "silent": the time of the last change and the bytes, which give
+// away a program that has turned a photo and kept its date. `told(user, times)` hears of silent
 // files again when their disk has answered.
 #pragma once
 
@@ -38,6 +39,7 @@ struct IID_ImageInfo {
     double width_mm = 0; // The size at which the composition library draws it.
     double height_mm = 0;
     int64_t time = 0; // Of the last change, in seconds since 1970.
+    int64_t size = 0; // Of the file, in bytes.
 };
 
 // Looks at a file right here, on any thread. The text stays empty for a file that is simply no

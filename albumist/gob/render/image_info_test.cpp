@@ -125,7 +125,7 @@ TEST_F(ImageInfo, EveryAnswerHasTheSameTimeAlsoAfter2038) {
             times = array(time, stat(path).mtime);
             IID_ask_file_times(array(path), path, told);
         }
-        static told(path, answers) { push(times, answers[path]); }
+        static told(path, answers) { push(times, answers[path].mtime); }
         static failed(a, b, text) { }
         static ask(path) { IID_retrieve_image_info(path, path, 1, got, failed); }
         static agree() {

@@ -31,6 +31,10 @@ AB_AlbumDoc* AB_App::GetAlbumDoc() const {
 CDocument* AB_App::OpenDocumentFile(std::string_view path) {
     if (AB_MainFrame* frame = GetMainFrame(); frame && !frame->CommitTyping())
         return nullptr;
+    // An album that is open already stays as it is, unless somebody else has saved it meanwhile.
+    const std::string full = GetFullPathName(path);
+    if (const AB_AlbumDoc* album = GetAlbumDoc(); album && album->IsOutdatedCopyOf(full))
+        return album->document_template()->OpenDocumentFile(full);
     return CWinApp::OpenDocumentFile(path);
 }
 

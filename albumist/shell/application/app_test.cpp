@@ -368,6 +368,26 @@ TEST_F(Application, KeepsItsAlbumWhenAnotherCannotBeOpened) {
     EXPECT_EQ(document().path_name(), album);
 }
 
+TEST_F(Application, OpensItsOwnAlbumAnewOnlyWhenSomebodyElseHasSavedIt) {
+    const std::string album = SaveAlbumWithOnePhoto();
+    const std::string theirs = folders.home() + "theirs.album";
+    Start({album});
+    AddPhotos(1);
+    EXPECT_TRUE(document().DoSave(theirs, false));
+    document().Undo();
+    document().SetModifiedFlag(true);
+    app().OpenDocumentFile(album);
+    EXPECT_TRUE(document().IsModified());
+    EXPECT_THAT(PhotoNames(), SizeIs(1));
+
+    std::filesystem::rename(SystemPath(theirs), SystemPath(album));
+    host.message_box_answers = {IDNO};
+    app().OpenDocumentFile(album);
+    Settle();
+    EXPECT_THAT(Messages(), ElementsAre(HasSubstr("Save the changes")));
+    EXPECT_THAT(PhotoNames(), SizeIs(2));
+}
+
 TEST_F(Application, RemembersItsWindowButNotFromAStartThatShowedNone) {
     const Rect place = {30, 40, 930, 740};
     Start();

@@ -20,6 +20,7 @@ using namespace platform;
 namespace {
 
 constexpr std::string_view main_window_group = "Main Window as standalone";
+constexpr uintptr_t missing_photos_timer = 1;
 
 void PlaceFirstWindow(WindowCreation& creation) {
     constexpr Size usual = {800, 600};
@@ -90,6 +91,7 @@ const MessageMap& AB_MainFrame::GetMessageMap() const {
         OnMessage<WM_GETMINMAXINFO, &Frame::OnGetMinMaxInfo>(),
         OnMessage<WM_EXITSIZEMOVE, &Frame::OnExitSizeMove>(),
         OnMessage<WM_ACTIVATEAPP, &Frame::OnActivateApp>(),
+        OnMessage<WM_TIMER, &Frame::OnTimer>(),
         OnMessage<WM_SETCURSOR, &Frame::OnSetCursor>(),
         OnMessage<WM_SETMESSAGESTRING, &Frame::OnSetMessageString>(),
         OnCommand<&Frame::OnPageRow>(ID_VIEW_PAGE_ROW),
@@ -134,6 +136,8 @@ int AB_MainFrame::OnCreate(CreateStruct& creation) {
     if (!IsCommandEnabled(*CWinApp::Get(), ID_CAMERA_PHOTOS))
         DeleteMenu(GetMenu(window()), ID_CAMERA_PHOTOS, MF_BYCOMMAND);
     ShowBusyOn(this);
+    constexpr int between_looks = 3000; // Milliseconds.
+    SetTimer(window(), missing_photos_timer, between_looks);
     return 0;
 }
 
@@ -184,6 +188,14 @@ void AB_MainFrame::OnActivateApp(bool active) {
     Default();
     if (AB_AlbumDoc* document = FindAlbumDoc(); document && active)
         document->ApplicationActivated();
+}
+
+void AB_MainFrame::OnTimer(uintptr_t id) {
+    AB_AlbumDoc* document = FindAlbumDoc();
+    if (id == missing_photos_timer && document)
+        document->LookForMissingPhotos();
+    else
+        Default();
 }
 
 bool AB_MainFrame::PreTranslateMessage(Message& message) {

@@ -72,6 +72,7 @@ private:
 
     void OnGetMinMaxInfo(platform::MinMaxInfo& limits);
     void OnActivateApp(bool active);
+    void OnTimer(uintptr_t id);
     bool OnSetCursor();
     platform::LResult OnSetMessageString(platform::WParam id, platform::LParam text);
     void OnPageRow();

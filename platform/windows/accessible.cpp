@@ -56,8 +56,8 @@ void TellWritten(Accessible& object) {
         Accessible& around =
             InnermostAt(object, {(place.left + place.right) / 2, (place.top + place.bottom) / 2});
         // The middle of a row that is cut off lies outside it.
-        const auto tells_it = [&](const Accessible& part) {
-            return Tells(part, text) && !Intersect(part.place, place).empty();
+        const auto tells_it = [&words = text, &area = place](const Accessible& part) {
+            return Tells(part, words) && !Intersect(part.place, area).empty();
         };
         if (Tells(object, text) || Tells(around, text) ||
             std::ranges::any_of(object.parts, tells_it))

@@ -634,6 +634,12 @@ TEST_F(AlbumViewTest, UndoingShowsWhatItHasChanged) {
     document().settings()->SetPageNumbering(false);
     document().settings()->CommitSettings();
     see(ID_EDIT_UNDO, 1);
+
+    // Nor does the rest of the pages, when all photos are dealt out anew.
+    script::call("alb_al_cascade_range", document().album(), 0, 1);
+    document().Checkpoint();
+    see(ID_EDIT_UNDO, 1);
+    see(ID_EDIT_REDO, 1);
 }
 
 TEST_F(AlbumViewTest, TheSamePageIsShownWhenThePaperIsTurned) {

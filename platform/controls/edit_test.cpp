@@ -153,6 +153,8 @@ TEST(TextSteps, StopAtWholeLettersAndWords) {
     EXPECT_THAT(words, ElementsAre(0, 5, 12, 18));
     EXPECT_EQ(words, back);
     EXPECT_EQ(WordAt("one  two", 8), std::pair(size_t{5}, size_t{8}));
+    EXPECT_EQ(WordAt("at 35.00, or", 4), std::pair(size_t{3}, size_t{8}));
+    EXPECT_EQ(WordAt("at 35.00, or", 6), std::pair(size_t{3}, size_t{8}));
     EXPECT_EQ(CharacterStart("aä", 2), 1u);
 }
 

@@ -51,8 +51,15 @@ char32_t CharacterAt(std::string_view text, size_t at) {
     return NextCharacter(text, at);
 }
 
+bool IsDigitAt(std::string_view text, size_t at) {
+    return at < text.size() && text[at] >= '0' && text[at] <= '9';
+}
+
 Kind KindAt(std::string_view text, size_t at) {
-    return KindOf(CharacterAt(text, at));
+    const char32_t c = CharacterAt(text, at);
+    if ((c == '.' || c == ',') && at > 0 && IsDigitAt(text, at - 1) && IsDigitAt(text, at + 1))
+        return Kind::letter; // Of one number.
+    return KindOf(c);
 }
 
 } // namespace

@@ -167,9 +167,8 @@ void VQK_FrameWnd::TrackMenuBarPopup(int item) {
         bar.current = std::exchange(bar.next, -1);
         menu_bar_->Highlight(bar.current, VQK_PRESSED);
         Redraw();
-        const Rect cell = GetMenuBarCell(bar.current);
         if (const MenuHandle menu = GetSubMenu(GetMenu(window()), bar.current))
-            TrackBarMenu(menu, {cell.left, cell.bottom}, window(), bar, false);
+            TrackBarMenu(menu, GetMenuBarCell(bar.current), window(), bar, false);
     }
     menu_bar_->Highlight(-1, VQK_HIDDEN); // The next move of the mouse lights it again.
     Redraw();

@@ -134,6 +134,28 @@ TEST_F(SkinnedFrame, MenusAreDrawnAndChosenFrom) {
     EXPECT_EQ(host.beeps, 1);
 }
 
+// Whoever lets go of the mouse late would choose what lies there.
+TEST_F(SkinnedFrame, NoMenuCoversItsTitle) {
+    const Rect screen = GetWorkArea();
+    const auto menu_at = [&](int y) {
+        MoveWindow(frame, {100, y, 508, y + 368});
+        Rect menu;
+        host.Then([&] {
+            menu = GetWindowRect(OpenMenus().at(0));
+            host.Key(VK_ESCAPE);
+        });
+        host.Click(Title(0));
+        host.RunUntilIdle();
+        return menu;
+    };
+    const Rect above = menu_at(screen.bottom - 100);
+    EXPECT_EQ(above.bottom, frame.GetMenuBarCell(0).top);
+    for (int y = 0; y < screen.height(); y += 30)
+        AppendMenu(GetSubMenu(bar, 0), 0, first_command, "One more");
+    const Rect beside = menu_at(screen.height() / 2);
+    EXPECT_EQ(beside.left, frame.GetMenuBarCell(0).right);
+}
+
 TEST(SkinnedMenu, ShortensRecentFiles) {
     const std::string text = "&1 /home/me/A && B/At the sea of 2026/12:30 && 13:10.album";
     EXPECT_EQ(VQK_MenuWnd::ShortenRecentFiles({text, ID_FILE_MRU_FIRST}),

@@ -110,7 +110,7 @@ void OpenFrom(WindowHandle window, int item, bool by_key) {
         }
         const Rect place =
             Move(places[static_cast<size_t>(bar.current)], GetWindowRect(window).corner());
-        TrackBarMenu(menu, {place.left, place.bottom}, window, bar, by_key);
+        TrackBarMenu(menu, place, window, bar, by_key);
     }
     LightItem(window, -1);
 }

@@ -56,7 +56,7 @@ private:
 
 thread_local TrackedMenu tracked_menu;
 
-// Next to a rectangle or below a point, wholly within the work area.
+// Below a point; or else above it or beside `exclude`, which it does not cover.
 Rect PlaceMenu(Point point, Size size, uint32_t flags, const Rect* exclude) {
     const Rect area = GetWorkArea(point);
     if (flags & TPM_RIGHTALIGN)
@@ -65,6 +65,9 @@ Rect PlaceMenu(Point point, Size size, uint32_t flags, const Rect* exclude) {
         point.y = exclude ? exclude->top - size.height : point.y - size.height;
     point.x = std::max(area.left, std::min(point.x, area.right - size.width));
     point.y = std::max(area.top, std::min(point.y, area.bottom - size.height));
+    if (exclude && point.y < exclude->bottom && point.y + size.height > exclude->top)
+        point.x =
+            exclude->right + size.width <= area.right ? exclude->right : exclude->left - size.width;
     return MakeRect(point, size);
 }
 
@@ -389,10 +392,12 @@ TrackedMenu GetTrackedMenu() {
     return tracked_menu;
 }
 
-uint32_t TrackBarMenu(MenuHandle menu, Point point, WindowHandle owner, OpenBar& bar,
+uint32_t TrackBarMenu(MenuHandle menu, const Rect& item, WindowHandle owner, OpenBar& bar,
                       bool select_first) {
     const RememberTracked tracked({menu, owner});
-    return Finish(owner, 0, MenuTracker(owner, 0, &bar).Run(menu, point, nullptr, select_first));
+    return Finish(
+        owner, 0,
+        MenuTracker(owner, 0, &bar).Run(menu, {item.left, item.bottom}, &item, select_first));
 }
 
 } // namespace platform

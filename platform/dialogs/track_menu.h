@@ -48,7 +48,8 @@ struct OpenBar {
     std::function<int(Point)> item_at; // -1 outside.
     int next = -1;                     // Which one to open after this menu has closed.
 };
-uint32_t TrackBarMenu(MenuHandle menu, Point point, WindowHandle owner, OpenBar& bar,
+// `item` is its place on the screen, which the menu does not cover.
+uint32_t TrackBarMenu(MenuHandle menu, const Rect& item, WindowHandle owner, OpenBar& bar,
                       bool select_first);
 
 } // namespace platform

@@ -109,6 +109,19 @@ TEST_F(SkinnedFrame, MenusOpenByPressAndSlideAndCloseByASecondPress) {
     EXPECT_EQ(Describe(bar), before);
 }
 
+// Which is told of again when the next menu opens.
+TEST_F(SkinnedFrame, ArrowKeysGoOnFromATitleUnderTheMouse) {
+    host.Click(Title(0));
+    host.Then([&] { host.Key(VK_RIGHT); });
+    host.Then([&] {
+        host.MovePointer(Title(0) - Point{0, 100});
+        host.MovePointer(Title(0));
+    });
+    host.Then([&] { host.Key(VK_ESCAPE); });
+    host.RunUntilIdle();
+    EXPECT_THAT(frame.opened, testing::ElementsAre(0, 1));
+}
+
 TEST_F(SkinnedFrame, MenusAreDrawnAndChosenFrom) {
     const auto pixel = [&](int y) { return ColourOf(host.Pixel(OpenMenus().back(), {18, y})); };
     host.Then([&] {

@@ -83,6 +83,8 @@ Rect PlaceSubmenu(const Rect& item, Size size) {
 
 std::optional<MenuEntry> MenuTracker::Run(MenuHandle menu, Point point, const Rect* exclude,
                                           bool select_first) {
+    if (bar_ && !bar_->mouse)
+        bar_->mouse = start_;
     SendMessage(owner_, WM_ENTERMENULOOP, bar_ == nullptr);
     SetCapture(owner_);
     // Whoever takes the capture away ends the loop, which may be waiting just then.
@@ -235,7 +237,9 @@ std::optional<size_t> MenuTracker::LevelAt(Point point) const {
 void MenuTracker::FollowMouse(Point point) {
     mouse_used_ = mouse_used_ || IsDragDistance(start_, point);
     const int bar_item = bar_ && bar_->item_at ? bar_->item_at(point) : -1;
-    if (bar_item >= 0 && bar_item != bar_->current) {
+    // After a menu has opened, the mouse is told of again where it was.
+    const bool has_moved = bar_item >= 0 && std::exchange(bar_->mouse, point) != point;
+    if (has_moved && bar_item != bar_->current) {
         GoToBarItem(bar_item);
         return;
     }

@@ -143,7 +143,7 @@ bool AB_AlbumView::DeselectPageNumbers(bool propagate) {
     ChangeSelection([&] {
         DeselectAllBut(std::not_fn(IsPageNumber));
         for (AB_AlbumView* other : ViewsToTell(propagate))
-            other->ClearSelection(false);
+            other->DeselectPageNumbers(false);
     });
     return selection_.size() != before;
 }

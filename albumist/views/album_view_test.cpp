@@ -482,8 +482,15 @@ TEST_F(AlbumViewTest, TheSelectionFollowsClicksInBothViews) {
     EXPECT_THAT(view().GetSelectedItems(), testing::ElementsAre(&Photo(1), &Page(2)));
     EXPECT_THAT(row().GetSelectedItems(), testing::ElementsAre(&PageInRow(2)));
     Click(At(Photo(1)));
-    host.KeyUp(VK_CONTROL);
     EXPECT_FALSE(Photo(1).IsSelected());
+
+    const AV_TextArt& number = *Page(2).text_art().at(0);
+    Click(At(number));
+    EXPECT_TRUE(number.IsSelected());
+    Click(At(number));
+    host.KeyUp(VK_CONTROL);
+    EXPECT_FALSE(number.IsSelected());
+    EXPECT_THAT(row().GetSelectedItems(), testing::ElementsAre(&PageInRow(2)));
 
     view().RegisterControlSet(&listener);
     view().SelectItem(Page(2).text_art().at(0).get(), true);

@@ -394,7 +394,7 @@ bool AB_AlbumView::PreTranslateMessage(Message& message) {
 }
 
 void AB_AlbumView::OnToolTipText(NotifyHeader& notice) {
-    if (IsMouseBusy() || clicked_ || IsTrackingScrollBar())
+    if (notice.id != window() || IsMouseBusy() || clicked_ || IsTrackingScrollBar())
         return;
     for (const RC_Ptr<AV_ClickableItem>& item : HitTest(CursorPoint())) {
         const unsigned id = item->GetToolTipId();

@@ -921,16 +921,18 @@ TEST_F(AlbumViewTest, TellsWhatIsUnderTheMouse) {
     EXPECT_EQ(help_at(At(Page(1), bare_spot)), AV_help_page);
     EXPECT_EQ(help_at(At(Page(1), {0.5, -0.5})), AV_help_view);
 
-    const auto tip_at = [&](Point point) {
+    const auto tip_at = [&](Point point, WindowHandle asked_about) {
         host.MovePointer(point);
         Settle();
         ToolTipText notice;
+        notice.id = asked_about;
         notice.code = TTN_NEEDTEXT;
         view().SendMessage(WM_NOTIFY, 0, AsLParam(&notice));
         return notice.text;
     };
-    EXPECT_EQ(tip_at(At(Photo(1))), "alps.jpg");
-    EXPECT_EQ(tip_at(HandleOf(Photo(1), AV_Handle::bottom_edge)), "Drag to resize");
+    EXPECT_EQ(tip_at(At(Photo(1)), view()), "alps.jpg");
+    EXPECT_EQ(tip_at(HandleOf(Photo(1), AV_Handle::bottom_edge), view()), "Drag to resize");
+    EXPECT_EQ(tip_at(At(Photo(1)), frame()), ""); // Buttons around the pages have their own tips.
 }
 
 TEST_F(AlbumViewTest, OnlyPagesNearTheWindowHavePictures) {

@@ -78,12 +78,15 @@ std::string TypePackage(const FileAssociation& file) {
 // Quoted twice: as an argument, and as a text of its file, which reads a backslash pair as one.
 std::string ExecLine(const std::string& program) {
     const std::string quoted = WithEscapes(WithEscapes(program, "\"`$\\", "\\"), "\\", "\\");
+    // Where no desktop answers for it, xdg-open takes quotation marks for a part of the name.
+    const bool plain = program.find_first_of(" \t\n\"'\\><~|&;$*?#()`") == program.npos;
+    const std::string mark = plain ? "" : "\"";
     // Some desktops look for the program while its %% still stands for a %, so "env" has to start
     // it.
     const std::string starter = program.find('%') == program.npos ? "" : "env ";
     // The entry goes with the program, also when that is only deleted.
-    return "TryExec=" + WithEscapes(program, "\\", "\\") + "\nExec=" + starter + "\"" +
-           WithEscapes(quoted, "%", "%") + "\" %F\nStartupNotify=true\n";
+    return "TryExec=" + WithEscapes(program, "\\", "\\") + "\nExec=" + starter + mark +
+           WithEscapes(quoted, "%", "%") + mark + " %F\nStartupNotify=true\n";
 }
 
 std::vector<std::string> SystemFolders(const char* variable, std::string_view usual) {

@@ -144,12 +144,17 @@ TEST_F(Shell, TheDesktopLearnsTheProgramsFileTypes) {
     const std::string root = "HKEY_CLASSES_ROOT\\";
     for (const auto& [key, text] :
          {std::pair(".tst", "Test.Album"), std::pair("Test.Album", "Test album"),
-          std::pair("Test.Album\\shell\\open\\command", "\"C:\\opt\\my\" $album\" \"%1\"")})
+          std::pair("Test.Album\\shell\\open\\command", "\"C:\\opt\\my\" $album\" \"%1\""),
+          std::pair(".pln", "Test.Plain"),
+          std::pair("Test.Plain\\shell\\open\\command", "\"C:\\opt\\100%\" \"%1\"")})
         ASSERT_TRUE(registry.Write(root + key, "", text, error));
     ASSERT_TRUE(NotifyAssociationsChanged(error)) << error.message();
     const std::string data = home.path() + ".local\\share\\";
     const std::string entry = data + "applications\\albumist-tst.desktop";
     EXPECT_NE(ReadFile(entry, error)->find("Exec=\"/opt/my\\\\\" \\\\$album\" %F\n"),
+              std::string::npos);
+    EXPECT_NE(ReadFile(data + "applications\\albumist-pln.desktop", error)
+                  ->find("Exec=env /opt/100%% %F\n"),
               std::string::npos);
     // The desktop's own tools take the type in; these are the last files that they write.
     const auto wait_for = [&](const std::string& file) {

@@ -132,19 +132,21 @@ TEST_F(ServerApplication, AFailureIsToldWithItsPagesAndCanBeReadAgain) {
     host.Then([&] {
         server = Connect();
         EXPECT_EQ(server->MakeVisible(true), 1);
-        for (const char* name : {"a - 1", "a - 2", "a - 3"})
-            server->RenderFile(name, folders.home() + "missing", false, 7, reports, 100);
+        for (const std::string number : {"1", "2", "3"})
+            server->RenderFile("a - " + number, folders.home() + "lost" + number, false, 7, reports,
+                               100);
     });
     host.Then([&] { host.DoubleClick(Middle(IDC_STATUS)); });
     Run({"-Automation"}, [&] { server = nullptr; });
     ASSERT_EQ(host.message_boxes.size(), 3u);
-    const std::string reason = host.message_boxes[2].text;
-    EXPECT_EQ(reason, "File " + folders.system_home() + "/missing not found");
-    const std::string told =
-        "Your print job failed to complete for the following reason:\n\n" + reason;
-    EXPECT_EQ(host.message_boxes[0].text, told + "\n\nPrint again: a - 1");
-    EXPECT_EQ(host.message_boxes[1].text, told + "\n\nPrint again: a - 2, 3");
-    EXPECT_EQ(reports->heard.back(), "a - 3 done" + reason);
+    const std::string told = "Your print job failed to complete for the following reason:\n\n";
+    const auto reason = [&](const std::string& number) {
+        return "File " + folders.system_home() + "/lost" + number + " not found";
+    };
+    EXPECT_EQ(host.message_boxes[0].text, told + reason("1") + "\n\nPrint again: a - 1");
+    EXPECT_EQ(host.message_boxes[1].text, told + reason("2") + "\n\nPrint again: a - 2, 3");
+    EXPECT_EQ(host.message_boxes[2].text, reason("3"));
+    EXPECT_EQ(reports->heard.back(), "a - 3 done" + reason("3"));
 }
 
 TEST_F(ServerApplication, NobodyWaitsUntilAFailureHasBeenRead) {

@@ -77,9 +77,17 @@ bool RXPS_TaskQueue::Pump() {
 }
 
 void RXPS_TaskQueue::NoteFailure(const std::string& task_name, const std::string& error) {
-    auto failure = std::ranges::find(failures_, error, &Failure::error);
+    const auto without_path = [](const std::string& text) {
+        const size_t path = text.find('/');
+        return path == text.npos ? text : text.substr(0, path) + text.substr(text.rfind(' ') + 1);
+    };
+    auto failure = std::ranges::find(failures_, without_path(error), [&](const Failure& earlier) {
+        return without_path(earlier.error);
+    });
     if (failure == failures_.end())
         failure = failures_.insert(failure, {error, {}});
+    if (failure->untold.empty())
+        failure->error = error;
     failure->untold.push_back(task_name);
 }
 

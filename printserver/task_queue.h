@@ -52,12 +52,12 @@ public:
     bool Pump();
     // It is told when the task is over, so that no client waits until the person has read it. An
     // album's pages are many tasks, which all fail for one reason. The first is told at once, and
-    // the others together when nothing waits any more.
+    // the others together when nothing waits any more. Files that are missing are one reason too.
     void NoteFailure(const std::string& task_name, const std::string& error);
 
 private:
     struct Failure {
-        std::string error;
+        std::string error;               // Of the first task that is untold.
         std::vector<std::string> untold; // The names of the tasks that nobody knows of yet.
         bool was_told = false;
     };

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -197,6 +198,33 @@ ici::Value GetFileTimes(script::Array paths) {
     return IID_FileTimesForScript(files, survey.Wait(no_longer));
 }
 
+// By path: [width, height, width in mm, height in mm, time, size], as IID_retrieve_image_info tells
+// them. What cannot be read is not in it. NULL when the person did not want to wait.
+ici::Value GetImageInfos(script::Array paths) {
+    const auto files = std::make_shared<std::map<std::string, std::optional<IID_ImageInfo>>>();
+    for (size_t i = 0; i < paths.size(); i++)
+        files->try_emplace(std::string(ICI_2string(paths.at(i))));
+    const auto read = [files] {
+        std::string ignored;
+        for (auto& [path, info] : *files)
+            info = IID_ReadImageInfo(path, ignored);
+    };
+    if (!files->empty() &&
+        !GetAlbumShell().RunOnDisk({}, platform::LoadText(IDS_FINDING_PHOTOS_TITLE),
+                                   platform::LoadText(IDS_FINDING_PHOTOS_TEXT), read)) {
+        TellWatch(&ScriptFileWatch::gave_photos_up, true);
+        return {};
+    }
+    const ici::Value infos = Scripting().make_struct();
+    for (const auto& [path, info] : *files)
+        if (info)
+            ICI_Assign(
+                infos, script::ToValue(path),
+                Scripting().make_array({info->width, info->height, info->width_mm, info->height_mm,
+                                        script::ToValue(info->time), script::ToValue(info->size)}));
+    return infos;
+}
+
 // 0 when the file cannot be opened, and NULL when the person did not want to wait for it.
 ici::Value ReplaceFileForScript(std::string_view path, std::string_view contents, bool is_album) {
     const unsigned text = is_album ? IDS_SAVING_TEXT : IDS_SAVING_NO_ALBUM_TEXT;
@@ -256,6 +284,7 @@ constexpr ici::Native document_natives[] = {
     script::Native<ShowScriptMessage>("AD_message_box"),
     script::Native<BrowseMissingImage>("AD_browse_missing_image"),
     script::Native<GetFileTimes>("AD_get_file_times"),
+    script::Native<GetImageInfos>("AD_get_image_infos"),
     script::Native<ReadFileForScript>("AD_read_file"),
     script::Native<ReplaceFileForScript>("AD_replace_file"),
     script::Native<WriteFileForScript>("AD_write_file"),

@@ -137,12 +137,6 @@ void RetrieveImageInfo(std::string_view path, ici::Value user1, ici::Value user2
     current_dealer->PostImageInfoRequest(client, std::string(path));
 }
 
-void GetImageInfo(std::string_view path, ici::Value user1, ici::Value user2, ici::Value success,
-                  ici::Value failure) {
-    const RC_Ptr<IID_InfoClient> client = ClientOfScript(user1, user2, success, failure);
-    InfoAnswer(std::string(path)).Tell(*client);
-}
-
 // ---- Whether files are there
 
 std::vector<std::string> PathsFromScript(script::Array paths) {
@@ -245,7 +239,6 @@ ImageInfoDealer* ImageInfoDealer::Current() {
 void ImageInfoDealer::RegisterScriptFunctions() {
     static constexpr ici::Native table[] = {
         script::Native<RetrieveImageInfo>("IID_retrieve_image_info"),
-        script::Native<GetImageInfo>("IID_get_image_info"),
         script::Native<::AskFileTimes>("IID_ask_file_times"),
     };
     RegisterNatives(table);

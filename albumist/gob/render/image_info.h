@@ -7,8 +7,8 @@
 //     success(user1, user2, width, height, width_mm, height_mm, time, size)
 //     failure(user1, user2, error_text)
 //
-// is called. `IID_get_image_info` takes the same and calls it at once, for whoever cannot go on
-// without the answer. The program takes neither GIF files nor files with LZW compression.
+// is called. `AD_get_image_infos(paths)` of the album's document waits for the answers. The program
+// takes neither GIF files nor files with LZW compression.
 //
 // Whether files are there is asked apart from that, of many at once, and a disk that does not
 // answer holds up none but its own (platform/base/patience.h). `IID_ask_file_times(paths, user,

@@ -4,6 +4,7 @@
 #include "albumist/foundation/script_text.h"
 #include "albumist/foundation/script_value.h"
 #include "platform/base/locale.h"
+#include "platform/base/lock.h"
 #include "platform/base/registry.h"
 #include "platform/base/set_aside.h"
 #include "platform/dialogs/resource_module.h"
@@ -84,6 +85,8 @@ void APP_Prefs::Load(int mode) {
 }
 
 void APP_Prefs::Save() {
+    platform::NamedMutex turn("save " + registry_key_); // Several programs may end at once.
+    turn.Lock();
     const ici::Root newest = ICI_Hold(ReadStored());
     CopyChanges(stored_, structure_, newest);
     WriteValue(registry_key_, current, UT_ScriptText(newest));

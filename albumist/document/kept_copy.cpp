@@ -101,11 +101,16 @@ bool AB_KeptCopy::WriteAgain(const AB_AlbumDoc& document) {
 void AB_KeptCopy::Write(const AB_AlbumDoc& document) {
     if (WriteAgain(document))
         return;
+    if (!note_)
+        note_.emplace();
     const APP_Prefs& preferences = GetAlbumShell().GetPreferences();
     const std::string album_folder(PathRemoveFileSpec(document.path_name()));
     for (const std::string& folder : {album_folder, preferences.GetAlbumDir(),
                                       SHGetSpecialFolderPath(SpecialFolder::documents)}) {
         const auto place = PathIsDirectory(folder) ? TakeFreeName(folder, document) : nullptr;
+        // Whoever tells a program to end may kill it at any moment.
+        if (place && file_.path.empty())
+            preferences.NoteKeptCopy(note_->text(), place->path);
         const std::optional<File> written = place ? WriteTo(place->path, document) : std::nullopt;
         if (!written)
             continue;
@@ -113,10 +118,10 @@ void AB_KeptCopy::Write(const AB_AlbumDoc& document) {
         if (!file_.path.empty()) // An older one, which stays if somebody has worked on it.
             StartDiskWork(file_.path, [older = file_] { Delete(older, ""); });
         file_ = *written;
-        if (!note_)
-            note_.emplace();
         return preferences.NoteKeptCopy(note_->text(), file_.path);
     }
+    if (file_.path.empty())
+        preferences.ForgetKeptCopy(note_->text());
 }
 
 void AB_KeptCopy::Remove(std::string_view album) {
@@ -141,7 +146,11 @@ void OfferKeptCopies(const IsCopyWanted& is_wanted, const OpenCopy& open) {
         const bool is_away = answers[0].is_silent || !answers[1].info; // The disk.
         if (!is_there && is_away)
             continue;
-        const std::optional<bool> answer = is_there ? is_wanted(path) : false;
+        const bool is_empty = is_there && answers[0].info->size == 0; // Its program was killed.
+        std::error_code ignored;
+        if (is_empty)
+            DeleteFile(path, ignored);
+        const std::optional<bool> answer = is_there && !is_empty ? is_wanted(path) : false;
         if (!answer || (*answer && !open(path)))
             return;
         preferences.ForgetKeptCopy(note);

@@ -17,6 +17,7 @@
 #include "platform/base/path.h"
 #include "platform/base/patience.h"
 #include "platform/base/registry.h"
+#include "platform/base/temporary.h"
 #include "platform/shell/uri.h"
 #include "platform/testing/await.h"
 #include "platform/testing/silent_disk.h"
@@ -272,6 +273,8 @@ TEST_F(Application, ProgramsOfTwoDisplaysKeepACopyEach) {
     // Each notes its copy, and leaves that of a program which still runs to this.
     APP_Prefs& preferences = GetAlbumShell().GetPreferences();
     std::optional<OwnEnding> note(std::in_place);
+    std::error_code error;
+    ASSERT_TRUE(WriteFile(ProgramPath(other), "an album", error));
     preferences.NoteKeptCopy(note->text(), ProgramPath(other));
     End();
     Start();
@@ -303,6 +306,15 @@ TEST_F(Application, ACopyIsOfferedByOneProgramOnly) {
     OfferKeptCopies(ask, open);
     EXPECT_EQ(asked, 1);
     EXPECT_EQ(opened, 1);
+    EXPECT_THAT(preferences.GetKeptCopies(), SizeIs(0));
+
+    // Its program was killed before it had written anything.
+    std::error_code error;
+    const std::string empty = GetTempFileName("ab", error);
+    preferences.NoteKeptCopy(OwnEnding().text(), empty);
+    OfferKeptCopies(ask, open);
+    EXPECT_EQ(asked, 1);
+    EXPECT_FALSE(PathFileExists(empty));
     EXPECT_THAT(preferences.GetKeptCopies(), SizeIs(0));
 
     // One that an earlier version has noted may belong to any program that runs.

@@ -227,6 +227,13 @@ TEST_F(Effects, ConvertPixelsThatShineThrough) {
                   "0,0,1,0,0, 0,0,0,0,1]);"),
               "ok");
     EXPECT_THAT(row(0), ElementsAre(0xFF0000FF, black));
+
+    // The colour may come from the map alone.
+    ASSERT_EQ(run(2, 1,
+                  "page = cmap(page_fill(), [array 0,0,0,0,1, 0,0,0,0,0, 0,0,0,0,0,"
+                  "0,0,0,1,0]);"),
+              "ok");
+    EXPECT_THAT(row(0), Each(0xFF0000FF));
 }
 
 TEST_F(Effects, TellWhatIsWrongWithAFilter) {

@@ -195,6 +195,7 @@ private:
         if (const auto paint = convert_paint(core, node->object, *leaf.object.paint)) {
             set_paint(leaf, *paint);
             leaf.not_colour_data = false;
+            leaf.opacity_only = node->opacity_only;
             tree.replace(node, &leaf);
             node = &leaf;
         }

@@ -48,7 +48,7 @@ struct OpenBar {
     int count = 0;
     std::function<int(Point)> item_at; // -1 outside.
     int next = -1;                     // Which one to open after this menu has closed.
-    std::optional<Point> mouse;        // Where it last was on an item.
+    std::optional<Point> mouse = {};   // Where it last was on an item.
 };
 // `item` is its place on the screen, which the menu does not cover.
 uint32_t TrackBarMenu(MenuHandle menu, const Rect& item, WindowHandle owner, OpenBar& bar,

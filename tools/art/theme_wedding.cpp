@@ -42,7 +42,7 @@ Theme WeddingTheme() {
             .border = Invitation,
             .cover_area = {{44, 58}, {253, 186}},
             .title_height = 40,
-            .title_margins = {40, 18},
+            .title_margins = {40, 26},
             .page_area = {{26, 24}, {271, 186}},
             .pace = Pace::stately,
             .page_number = 0x553D12,

@@ -8,6 +8,7 @@
 #include "albumist/toolkit/look/services.h"
 #include "albumist/toolkit/scene/scene.h"
 #include "platform/base/module.h"
+#include "platform/controls/controls.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/testing/window_test.h"
 
@@ -54,6 +55,7 @@ protected:
 class ToolkitTest : public platform::WindowTest {
 protected:
     ToolkitTest() {
+        platform::RegisterControls();
         std::error_code error;
         platform::SetResourceModule(
             platform::Resources::Load(platform::FindModule("Albumist_9.dll"), error));

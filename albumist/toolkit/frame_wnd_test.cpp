@@ -109,14 +109,12 @@ TEST_F(SkinnedFrame, MenusOpenByPressAndSlideAndCloseByASecondPress) {
     EXPECT_EQ(Describe(bar), before);
 }
 
-// Which is told of again when the next menu opens.
+// Which leaves the frame and comes back when the next menu opens.
 TEST_F(SkinnedFrame, ArrowKeysGoOnFromATitleUnderTheMouse) {
     host.Click(Title(0));
     host.Then([&] { host.Key(VK_RIGHT); });
-    host.Then([&] {
-        host.MovePointer(Title(0) - Point{0, 100});
-        host.MovePointer(Title(0));
-    });
+    host.Then([&] { host_event::PointerLeft(Title(0)); });
+    host.Then([&] { host.MovePointer(Title(0)); });
     host.Then([&] { host.Key(VK_ESCAPE); });
     host.RunUntilIdle();
     EXPECT_THAT(frame.opened, testing::ElementsAre(0, 1));

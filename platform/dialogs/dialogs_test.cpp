@@ -404,6 +404,22 @@ TEST_F(Dialogs, MenuLoopShowsMouseToItsFilterAndClosesOnAPressOutside) {
     DestroyMenu(menu);
 }
 
+// It is told to have left the owner when the menu opens under it.
+TEST_F(Dialogs, AMouseThatHasNotMovedChoosesNothingByLettingGo) {
+    const MenuHandle menu = CreatePopupMenu();
+    AppendMenu(menu, 0, 5, "Item");
+    const WindowHandle owner = Frame();
+    const Point on_item = {210, 210};
+    host.MovePointer(on_item);
+    host.Press();
+    host.RunUntilIdle();
+    host.Then([&] { host_event::PointerLeft(on_item); });
+    host.Then([&] { host.Release(); });
+    host.Then([&] { host.Key(VK_ESCAPE); });
+    EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, owner), 0u);
+    DestroyMenu(menu);
+}
+
 // A frame that draws its own bar changes to the next menu from within the loop of the first one:
 // its filter sees the mouse, ends the loop and opens the other menu.
 TEST_F(Dialogs, AFilterCanReplaceTheOpenMenu) {

@@ -16,12 +16,11 @@ constexpr uintptr_t open_timer = 1;
 
 class MenuTracker {
 public:
-    MenuTracker(WindowHandle owner, uint32_t flags, OpenBar* bar)
-        : owner_(owner), flags_(flags), bar_(bar), start_(GetCursorPos()) {}
+    MenuTracker(WindowHandle owner, OpenBar* bar)
+        : owner_(owner), bar_(bar), start_(GetMessagePos()) {}
 
     // What was chosen.
-    std::optional<MenuEntry> Run(MenuHandle menu, Point point, const Rect* exclude,
-                                 bool select_first);
+    std::optional<MenuEntry> Run(MenuHandle menu, Point point, const Rect& free, bool select_first);
 
 private:
     MenuPopup& top() { return *popups_.back(); }
@@ -35,7 +34,7 @@ private:
 
     void Handle(Message message);
     bool HandleMouse(const Message& message);
-    void FollowMouse(Point point);
+    void FollowMouse();
     void PressMouse(Point point);
     void ReleaseMouse(Point point);
     void PressKey(uint32_t key);
@@ -45,7 +44,6 @@ private:
     std::optional<size_t> LevelAt(Point point) const;
 
     WindowHandle owner_;
-    uint32_t flags_;
     OpenBar* bar_;
     Point start_; // A press that opened the menu chooses nothing until it moves.
     bool mouse_used_ = false;
@@ -56,19 +54,19 @@ private:
 
 thread_local TrackedMenu tracked_menu;
 
-// Below a point; or else above it or beside `exclude`, which it does not cover.
-Rect PlaceMenu(Point point, Size size, uint32_t flags, const Rect* exclude) {
+// Below a point, or else above `free` or beside it: whoever lets go of the mouse late would choose
+// what lies there.
+Rect PlaceMenu(Point point, Size size, const Rect& free) {
     const Rect area = GetWorkArea(point);
-    if (flags & TPM_RIGHTALIGN)
-        point.x -= size.width;
-    if (point.y + size.height > area.bottom) // Rather upwards than pushed over the point.
-        point.y = exclude ? exclude->top - size.height : point.y - size.height;
+    if (point.y + size.height > area.bottom) {
+        point.y = std::min(free.top, area.bottom) - size.height;
+        if (point.y < area.top) {
+            point.y = std::max(area.top, area.bottom - size.height);
+            point.x = free.right + size.width <= area.right ? free.right : free.left - size.width;
+        }
+    }
     point.x = std::max(area.left, std::min(point.x, area.right - size.width));
-    point.y = std::max(area.top, std::min(point.y, area.bottom - size.height));
-    if (exclude && point.y < exclude->bottom && point.y + size.height > exclude->top)
-        point.x =
-            exclude->right + size.width <= area.right ? exclude->right : exclude->left - size.width;
-    return MakeRect(point, size);
+    return MakeRect({point.x, std::max(area.top, point.y)}, size);
 }
 
 Rect PlaceSubmenu(const Rect& item, Size size) {
@@ -81,10 +79,8 @@ Rect PlaceSubmenu(const Rect& item, Size size) {
     return MakeRect(point, size);
 }
 
-std::optional<MenuEntry> MenuTracker::Run(MenuHandle menu, Point point, const Rect* exclude,
+std::optional<MenuEntry> MenuTracker::Run(MenuHandle menu, Point point, const Rect& free,
                                           bool select_first) {
-    if (bar_ && !bar_->mouse)
-        bar_->mouse = start_;
     SendMessage(owner_, WM_ENTERMENULOOP, bar_ == nullptr);
     SetCapture(owner_);
     // Whoever takes the capture away ends the loop, which may be waiting just then.
@@ -94,8 +90,7 @@ std::optional<MenuEntry> MenuTracker::Run(MenuHandle menu, Point point, const Re
                 PostMessage(window, WM_NULL);
             return CallNextProcedure(window, message, wparam, lparam);
         });
-    Open(menu, bar_ ? bar_->current : 0,
-         [&](Size size) { return PlaceMenu(point, size, flags_, exclude); });
+    Open(menu, bar_ ? bar_->current : 0, [&](Size size) { return PlaceMenu(point, size, free); });
     if (select_first && !popups_.empty())
         top().Select(top().Neighbour(-1, 1));
     for (Message message; !HasEnded() && GetInnerMessage(message);)
@@ -210,7 +205,7 @@ void MenuTracker::Handle(Message message) {
 bool MenuTracker::HandleMouse(const Message& message) {
     switch (message.message) {
     case WM_MOUSEMOVE:
-        FollowMouse(message.point);
+        FollowMouse();
         return true;
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
@@ -234,12 +229,13 @@ std::optional<size_t> MenuTracker::LevelAt(Point point) const {
     return {};
 }
 
-void MenuTracker::FollowMouse(Point point) {
+// A menu that opens under the mouse has the owner told of a place outside, so the message's does
+// not count.
+void MenuTracker::FollowMouse() {
+    const Point point = GetCursorPos();
     mouse_used_ = mouse_used_ || IsDragDistance(start_, point);
     const int bar_item = bar_ && bar_->item_at ? bar_->item_at(point) : -1;
-    // After a menu has opened, the mouse is told of again where it was.
-    const bool has_moved = bar_item >= 0 && std::exchange(bar_->mouse, point) != point;
-    if (has_moved && bar_item != bar_->current) {
+    if (mouse_used_ && bar_item >= 0 && bar_item != bar_->current) {
         GoToBarItem(bar_item);
         return;
     }
@@ -388,8 +384,8 @@ uint32_t TrackPopupMenu(MenuHandle menu, uint32_t flags, Point point, WindowHand
     if (!IsMenu(menu) || !IsWindow(owner))
         return 0;
     const RememberTracked tracked({menu, owner});
-    return Finish(owner, flags,
-                  MenuTracker(owner, flags, nullptr).Run(menu, point, exclude, false));
+    const Rect free = exclude ? *exclude : MakeRect(point, {});
+    return Finish(owner, flags, MenuTracker(owner, nullptr).Run(menu, point, free, false));
 }
 
 TrackedMenu GetTrackedMenu() {
@@ -399,9 +395,8 @@ TrackedMenu GetTrackedMenu() {
 uint32_t TrackBarMenu(MenuHandle menu, const Rect& item, WindowHandle owner, OpenBar& bar,
                       bool select_first) {
     const RememberTracked tracked({menu, owner});
-    return Finish(
-        owner, 0,
-        MenuTracker(owner, 0, &bar).Run(menu, {item.left, item.bottom}, &item, select_first));
+    return Finish(owner, 0,
+                  MenuTracker(owner, &bar).Run(menu, {item.left, item.bottom}, item, select_first));
 }
 
 } // namespace platform

@@ -8,7 +8,6 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 
 #include "platform/dialogs/menu.h"
 #include "platform/windows/types.h"
@@ -19,9 +18,8 @@ using TrackMenuFlags = uint32_t;
 constexpr TrackMenuFlags TPM_LEFTBUTTON = 0;
 constexpr TrackMenuFlags TPM_LEFTALIGN = 0;
 constexpr TrackMenuFlags TPM_RIGHTBUTTON = 0x0002; // Either button chooses in any case.
-constexpr TrackMenuFlags TPM_RIGHTALIGN = 0x0008;
-constexpr TrackMenuFlags TPM_VERTICAL = 0x0040;  // Rather above `exclude` than beside it.
-constexpr TrackMenuFlags TPM_RETURNCMD = 0x0100; // Answers the command and posts nothing.
+constexpr TrackMenuFlags TPM_VERTICAL = 0x0040;    // Rather above `exclude` than beside it.
+constexpr TrackMenuFlags TPM_RETURNCMD = 0x0100;   // Answers the command and posts nothing.
 
 // Posts WM_COMMAND with what was chosen and answers whether the menu was shown; or see
 // TPM_RETURNCMD. The menu does not cover `exclude`.
@@ -48,7 +46,6 @@ struct OpenBar {
     int count = 0;
     std::function<int(Point)> item_at; // -1 outside.
     int next = -1;                     // Which one to open after this menu has closed.
-    std::optional<Point> mouse = {};   // Where it last was on an item.
 };
 // `item` is its place on the screen, which the menu does not cover.
 uint32_t TrackBarMenu(MenuHandle menu, const Rect& item, WindowHandle owner, OpenBar& bar,

@@ -37,16 +37,10 @@ void UT_ScaledValue::SetMaximum(double maximum) {
 }
 
 UT_ScaledValue::Reading UT_ScaledValue::SetFromText(std::string_view text) {
-    std::string number(text);
-    // Some keyboards have a decimal point of their own, whatever the locale says.
-    for (const std::string& mark : {platform::GetUserLocale().decimal_point, std::string("٫")})
-        if (const size_t at = number.find(mark); at != number.npos)
-            number.replace(at, mark.size(), ".");
-    number.erase(0, number.find_first_not_of(" \t"));
-    const double shown = platform::ReadNumber(number).value_or(0);
-    if (!std::isfinite(shown) ||
-        (shown == 0 && !number.starts_with('0') && !number.starts_with('.')))
+    const std::optional<double> number = platform::ReadNumber(platform::PlainNumber(text));
+    if (!number || !std::isfinite(*number))
         return no_number;
+    const double shown = *number;
     if (minimum_ && shown < ShownMinimum() - tolerance)
         return below_minimum;
     if (maximum_ && shown > ShownMaximum() + tolerance)

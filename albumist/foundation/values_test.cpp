@@ -146,7 +146,7 @@ TEST(ScaledValue, ShowsOnlyWhatItWouldTake) {
     EXPECT_EQ(width.GetValue(), 100);
     EXPECT_EQ(width.SetFromText(" 3 in"), UT_ScaledValue::taken);
     EXPECT_DOUBLE_EQ(width.GetValue(), 76.2);
-    EXPECT_EQ(width.SetFromText("3٫5"), UT_ScaledValue::taken); // From a Persian keyboard.
+    EXPECT_EQ(width.SetFromText("3,5"), UT_ScaledValue::taken);
     EXPECT_DOUBLE_EQ(width.GetValue(), 88.9);
     width.SetMinimum(120);
     EXPECT_EQ(width.GetMaximumText(), Shown("4.72"));

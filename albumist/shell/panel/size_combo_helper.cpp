@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "albumist/toolkit/controls/combo_box.h"
+#include "platform/base/locale.h"
 #include "platform/base/number.h"
 
 namespace {
@@ -16,9 +17,10 @@ int HalfPointsOf(int twips) {
 
 } // namespace
 
-int AB_SizeComboHelper::ParseTwips(std::string_view text) {
+int AB_SizeComboHelper::ParseTwips(std::string_view typed) {
     constexpr std::string_view blanks = " \t";
     constexpr double beyond_all_sizes = 1e6;
+    const std::string text = platform::PlainNumber(typed);
     if (text.find_first_not_of(blanks) == text.npos)
         return no_size;
     size_t used = 0;

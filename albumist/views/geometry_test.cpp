@@ -40,7 +40,7 @@ TEST(Arrangers, PlacePagesAndSpreads) {
         int extent;
     };
     const Case cases[] = {
-        {2, {}, 5, {{0, 0}, {400, 0}, {0, 561}, {400, 561}, {0, 1122}}, 1683},
+        {2, {}, 5, {{0, 0}, {400, 0}, {0, 561}, {400, 561}, {0, 1122}}, 1686},
         // The cover is alone; the last page is too, unless it has one to face.
         {2, bound_left, 5, {{98, 0}, {407, 0}, {603, 0}, {0, 288}, {196, 288}}, 576},
         {2, bound_left, 4, {{98, 0}, {407, 0}, {603, 0}, {98, 288}}, 576},
@@ -59,9 +59,13 @@ TEST(Arrangers, PlacePagesAndSpreads) {
 TEST(Arrangers, FitOnePageToTheWindowOrAllIntoARow) {
     const AV_Arrangement single =
         AV_PageArrangerSingle().Arrange(five_pages, {800, 600}, bound_left);
-    EXPECT_EQ(single.cells[1], (AV_Cell{{187, 601}, 425, AV_Marks::right}));
+    EXPECT_EQ(single.cells[1], (AV_Cell{{187, 600}, 425, AV_Marks::right}));
     EXPECT_EQ(single.cells[2].marks, AV_Marks::left);
     EXPECT_EQ(single.extent.height, 3000);
+    // Room is left for the foot of a lying page's name.
+    const AV_PageSize lying = {297, 210};
+    const AV_Cell cell = AV_PageArrangerSingle().Arrange({&lying, 1}, {1400, 600}, {}).cells[0];
+    EXPECT_LE(cell.corner.y + AV_PlacePage(lying, cell).cell_size.height, 597);
 
     const AV_Arrangement row = AV_PageArranger().Arrange(five_pages, {100, 89}, {});
     EXPECT_EQ(row.cells[4], (AV_Cell{{264, 0}, 66}));

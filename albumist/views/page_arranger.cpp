@@ -5,6 +5,7 @@ using platform::Size;
 namespace {
 
 constexpr int spread_gap = 15;
+constexpr int name_foot = 3; // Of letters like "g", which hang below the page's cell.
 
 // The first page of a pair has the binding on its other side.
 AV_Marks MarksOf(AV_Binding binding, bool opens_pair) {
@@ -43,15 +44,17 @@ AV_Arrangement AV_PageArranger::Arrange(Pages pages, Size client, AV_Binding) co
 AV_Arrangement AV_PageArrangerSingle::Arrange(Pages pages, Size client, AV_Binding binding) const {
     if (pages.empty())
         return {};
-    const double fit = client.height / UT_NonZero(pages.front().HeightForWidth(client.width));
-    const int width = fit < 1 ? static_cast<int>(client.width * fit) : client.width;
+    const AV_PageSize& first = pages.front();
+    const int height = client.height - name_foot;
+    const int fitting = first.WidthForHeight(height) - 1; // That rounds up.
+    const int width = std::clamp(fitting, 0, client.width);
     const int left = (client.width - width) / 2;
-    const double top = (client.height - pages.front().HeightForWidth(width)) * 0.5;
+    const int top = (height - first.HeightForWidth(width)) / 2;
     const int count = static_cast<int>(pages.size());
 
     AV_Arrangement screens = {{}, {client.width, count * client.height}};
     for (int i = 0; i < count; ++i)
-        screens.cells.push_back({{left, static_cast<int>(i * client.height + top)},
+        screens.cells.push_back({{left, i * client.height + top},
                                  width,
                                  MarksOf(binding, binding.spreads && OpensPair(i))});
     return screens;
@@ -76,6 +79,7 @@ AV_Arrangement AV_PageArrangerColumns::ArrangeGrid(Pages pages, int width, AV_Ma
         if (column == 0 || &page == &pages.back())
             grid.extent.height += page.HeightForWidth(cell_width);
     }
+    grid.extent.height += name_foot;
     return grid;
 }
 

@@ -14,13 +14,8 @@ using namespace platform;
 
 namespace {
 
-struct FileColumn {
-    int width;
-    HeaderFormat format;
-};
-constexpr FileColumn file_columns[] = {
-    {190, HDF_LEFT}, {80, HDF_RIGHT}, {114, HDF_LEFT}, {160, HDF_LEFT}};
-static_assert(std::size(file_columns) == FD_COLUMN_COUNT);
+constexpr HeaderFormat column_formats[] = {HDF_LEFT, HDF_RIGHT, HDF_LEFT, HDF_LEFT};
+static_assert(std::size(column_formats) == FD_COLUMN_COUNT);
 
 constexpr uintptr_t list_header_id = 0;
 
@@ -48,6 +43,7 @@ FD_FileView::FD_FileView()
 const MessageMap& FD_FileView::GetMessageMap() const {
     static constexpr MessageEntry entries[] = {
         OnMessage<WM_DESTROY, &FD_FileView::OnDestroy>(),
+        OnMessage<WM_SIZE, &FD_FileView::OnSize>(),
         OnMessage<WM_LBUTTONDOWN, &FD_FileView::OnLButtonDown>(),
         OnNotify<&FD_FileView::OnHeaderDraw>(NM_CUSTOMDRAW, list_header_id),
         OnReflectedNotify<&FD_FileView::OnCustomDraw>(NM_CUSTOMDRAW),
@@ -67,7 +63,7 @@ void FD_FileView::InitColumns() {
     std::vector<std::string> names = FD_SplitTokens(LoadText(IDS_FILE_COLUMNS), ".");
     names.resize(FD_COLUMN_COUNT, "?");
     for (int i = 0; i < FD_COLUMN_COUNT; i++)
-        InsertColumn(i, {names[i], file_columns[i].width, file_columns[i].format});
+        InsertColumn(i, {names[i], 0, column_formats[i]});
 }
 
 void FD_FileView::OnDestroy() {
@@ -90,6 +86,7 @@ void FD_FileView::Fill(std::optional<ShellFolder> folder) {
     SetControlRedraw(window(), false);
     for (size_t number = 0; number < items_.size(); number++)
         AddItem(number);
+    FitColumns();
     SortBy(sort_column_, ascending_);
     SetItemState(0, LVIS_FOCUSED, LVIS_FOCUSED);
     SetControlRedraw(window(), true);
@@ -199,22 +196,67 @@ void FD_FileView::SetViewStyle(unsigned view) {
                      LVSIL_NORMAL);
     }
     Arrange();
+    FitColumns();
     EnsureVisible(0);
 }
 
 FD_FileViewState FD_FileView::GetState() const {
     FD_FileViewState state = {
         .view_style = view_style_, .sort_column = sort_column_, .ascending = ascending_};
-    for (size_t i = 0; i < FD_COLUMN_COUNT; i++)
-        state.column_widths[i] = GetColumnWidth(static_cast<int>(i));
+    for (int i = 0; i < FD_COLUMN_COUNT; i++)
+        state.column_widths[i] = IsDragged(i) ? GetColumnWidth(i) : 0;
     return state;
 }
 
 void FD_FileView::RestoreState(const FD_FileViewState& state) {
-    for (size_t i = 0; i < FD_COLUMN_COUNT; i++)
-        SetColumnWidth(static_cast<int>(i), state.column_widths[i]);
+    for (int i = 0; i < FD_COLUMN_COUNT; i++)
+        if (state.column_widths[i] > 0)
+            SetColumnWidth(i, state.column_widths[i]);
     SetViewStyle(state.view_style);
     SortBy(state.sort_column, state.ascending);
+}
+
+// ---- The widths of the columns
+
+// The words of the others decide; the name has the rest.
+void FD_FileView::FitColumns() {
+    constexpr int around_text = 16;
+    constexpr int arrow_width = 14;
+    if (view_style_ != ID_FILES_DETAILS)
+        return;
+    const WindowContext context = GetDC(window());
+    context->SelectFont(GetWindowFont(window()));
+    for (const FD_Column column : {FD_SIZE_COLUMN, FD_TYPE_COLUMN, FD_DATE_COLUMN}) {
+        const std::string title = GetHeaderItem(GetHeader(), column).text;
+        int width = context->GetTextExtentPoint32(title).width + arrow_width;
+        for (const FD_FileItem& item : items_)
+            width = std::max(width, context->GetTextExtentPoint32(item.GetText(column)).width);
+        FitColumn(column, width + around_text);
+    }
+    FitName();
+}
+
+void FD_FileView::FitName() {
+    constexpr int least = 120;
+    int rest = GetClientRect(window()).width();
+    for (const FD_Column column : {FD_SIZE_COLUMN, FD_TYPE_COLUMN, FD_DATE_COLUMN})
+        rest -= GetColumnWidth(column);
+    FitColumn(FD_NAME_COLUMN, std::max(rest, least));
+}
+
+void FD_FileView::FitColumn(FD_Column column, int width) {
+    if (!IsDragged(column) && width != fitted_widths_[column])
+        SetColumnWidth(column, fitted_widths_[column] = width);
+}
+
+bool FD_FileView::IsDragged(int column) const {
+    return GetColumnWidth(column) != fitted_widths_[column];
+}
+
+void FD_FileView::OnSize(uint32_t, int, int) {
+    Default();
+    if (GetCapture() != GetHeader()) // The edge of a column stays under the mouse that drags it.
+        FitName();
 }
 
 // ---- Thumbnails

@@ -15,7 +15,7 @@
 
 struct FD_FileViewState {
     unsigned view_style = ID_FILES_DETAILS;
-    std::array<int, FD_COLUMN_COUNT> column_widths = {};
+    std::array<int, FD_COLUMN_COUNT> column_widths = {}; // 0 where nobody has dragged the column.
     FD_Column sort_column = FD_NAME_COLUMN;
     bool ascending = true;
 };
@@ -52,12 +52,17 @@ protected:
 private:
     std::vector<FD_FileItem> ListFolder(std::error_code& error);
     void AddItem(size_t number);
+    void FitColumns();
+    void FitName();
+    void FitColumn(FD_Column column, int width);
+    bool IsDragged(int column) const;
     int GetThumbnailSize() const; // 0 in the view of details.
     std::vector<int> GetItemsInSight() const;
     void RequestThumbnails();
     void OnImageReply(const std::string& path);
 
     void OnDestroy();
+    void OnSize(uint32_t kind, int width, int height);
     void OnLButtonDown(platform::WParam keys, platform::LParam point);
     void OnColumnClick(platform::NotifyHeader& header);
     void OnGetDisplayInfo(platform::NotifyHeader& header);
@@ -76,6 +81,7 @@ private:
     std::string problem_;
     std::string filter_;
     unsigned view_style_ = ID_FILES_DETAILS;
+    std::array<int, FD_COLUMN_COUNT> fitted_widths_ = {};
     FD_Column sort_column_ = FD_NAME_COLUMN;
     bool ascending_ = true;
     bool click_adds_ = true;

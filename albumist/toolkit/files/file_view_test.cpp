@@ -1,3 +1,5 @@
+#include <numeric>
+
 #include "albumist/toolkit/files/files_test.h"
 #include "platform/draw/density.h"
 
@@ -52,6 +54,46 @@ TEST_F(FileView, ColumnsSortBothWays) {
         EXPECT_EQ(click(FD_DATE_COLUMN)[1], "d.jpg");
     });
     EXPECT_THAT(program.requests, testing::IsEmpty());
+}
+
+// The others take what their words need. What a person has dragged stays.
+TEST_F(FileView, TheNameHasWhatTheOtherColumnsLeave) {
+    using Widths = std::vector<int>;
+    const auto widths = [&] {
+        Widths all;
+        for (int i = 0; i < FD_COLUMN_COUNT; i++)
+            all.push_back(List().GetColumnWidth(i));
+        EXPECT_EQ(std::accumulate(all.begin(), all.end(), 0), GetClientRect(List()).width());
+        return all;
+    };
+    const auto widen_dialog = [&](int by) {
+        Rect place = GetWindowRect(*shown);
+        place.right += by;
+        MoveWindow(*shown, place);
+    };
+    Make({"Documents/a.jpg", "Pictures/a.AnEndingThatIsUnusuallyLong"});
+    Widths dragged;
+    Run(FD_FileDialog({}), [&] {
+        widen_dialog(200);
+        const Widths before = widths();
+        widen_dialog(100);
+        EXPECT_EQ(widths(), (Widths{before[0] + 100, before[1], before[2], before[3]}));
+        GoTo("Pictures");
+        EXPECT_GT(widths()[FD_TYPE_COLUMN], before[FD_TYPE_COLUMN]);
+
+        const Rect header = GetWindowRect(List().GetHeader());
+        const Point edge = {header.left + before[0] + before[1], Middle(header).y};
+        GoTo("Documents");
+        host.Drag(edge + Point{100, 0}, edge + Point{130, 0});
+        Wait();
+        GoTo("Pictures");
+        dragged = widths();
+        EXPECT_EQ(dragged[FD_SIZE_COLUMN], before[FD_SIZE_COLUMN] + 30);
+    });
+    Run(FD_FileDialog({}), [&] {
+        GoTo("Pictures");
+        EXPECT_EQ(widths(), dragged);
+    });
 }
 
 TEST_F(FileView, AsksAtOnceForWhatIsInSightAndCancelsWhatLeaves) {

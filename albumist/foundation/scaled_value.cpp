@@ -12,6 +12,27 @@ constexpr double tolerance = 0.0001;
 // A measure in inches is rarely exact; this much of the last decimal is the machine's, not ours.
 constexpr double noise = 1e-6;
 
+// "89,5" is 89.5 in each country, and "1.000,5" is 1000.5. The locale tells what "1,000" is.
+std::optional<double> ReadTypedNumber(std::string text) {
+    constexpr std::string_view marks = ".,";
+    constexpr std::string_view persian_point = "٫";
+    if (const size_t at = text.find(persian_point); at != text.npos)
+        text.replace(at, persian_point.size(), ".");
+    for (size_t at = 0; (at = text.find_first_of(marks, at)) != text.npos;) {
+        const size_t end = std::min(text.find_first_not_of("0123456789", at + 1), text.size());
+        const bool parts_thousands =
+            end - at == 4 && platform::ReadNumber(text.substr(0, at)).value_or(0) != 0 &&
+            (text.find_first_of(marks, end) == end ||
+             text.substr(at, 1) == platform::GetUserLocale().thousands_separator);
+        if (!parts_thousands) {
+            text[at] = '.';
+            break;
+        }
+        text.erase(at, 1);
+    }
+    return platform::ReadNumber(text);
+}
+
 } // namespace
 
 void UT_ScaledValue::SetValue(double value) {
@@ -37,7 +58,7 @@ void UT_ScaledValue::SetMaximum(double maximum) {
 }
 
 UT_ScaledValue::Reading UT_ScaledValue::SetFromText(std::string_view text) {
-    const std::optional<double> number = platform::ReadNumber(platform::PlainNumber(text));
+    const std::optional<double> number = ReadTypedNumber(std::string(text));
     if (!number || !std::isfinite(*number))
         return no_number;
     const double shown = *number;

@@ -146,11 +146,27 @@ TEST(ScaledValue, ShowsOnlyWhatItWouldTake) {
     EXPECT_EQ(width.GetValue(), 100);
     EXPECT_EQ(width.SetFromText(" 3 in"), UT_ScaledValue::taken);
     EXPECT_DOUBLE_EQ(width.GetValue(), 76.2);
-    EXPECT_EQ(width.SetFromText("3,5"), UT_ScaledValue::taken);
+    EXPECT_EQ(width.SetFromText("3.5"), UT_ScaledValue::taken);
     EXPECT_DOUBLE_EQ(width.GetValue(), 88.9);
     width.SetMinimum(120);
     EXPECT_EQ(width.GetMaximumText(), Shown("4.72"));
     EXPECT_EQ(width.GetValue(), 120);
+}
+
+TEST(ScaledValue, TakesNumbersAsPeopleTypeThem) {
+    const bool comma_parts_thousands = platform::GetUserLocale().thousands_separator == ",";
+    const std::pair<const char*, double> numbers[] = {
+        {"89,5", 89.5},      {"89.5", 89.5},
+        {"1.000,5", 1000.5}, {"1,234,567.8 mm", 1234567.8},
+        {"0,125", 0.125},    {"3٫5", 3.5},
+        {" -5,5, 7", -5.5},  {"1,000", comma_parts_thousands ? 1000 : 1},
+        {"1,0000", 1},
+    };
+    for (const auto& [typed, number] : numbers) {
+        UT_ScaledValue value;
+        EXPECT_EQ(value.SetFromText(typed), UT_ScaledValue::taken) << typed;
+        EXPECT_EQ(value.GetValue(), number) << typed;
+    }
 }
 
 TEST(Text, PiecesAreReadInOrder) {

@@ -7,7 +7,6 @@
 #include <ctime>
 #include <langinfo.h>
 
-#include "platform/base/number.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 
@@ -166,27 +165,6 @@ std::string FormatDate(double seconds) {
 
 std::string FormatTime(double seconds) {
     return FormatMoment(seconds, GetUserLocale().time_format);
-}
-
-std::string PlainNumber(std::string_view typed) {
-    constexpr std::string_view marks = ".,";
-    constexpr std::string_view persian_point = "٫";
-    std::string text(typed);
-    if (const size_t at = text.find(persian_point); at != text.npos)
-        text.replace(at, persian_point.size(), ".");
-    for (size_t at = 0; (at = text.find_first_of(marks, at)) != text.npos;) {
-        const size_t end = std::min(text.find_first_not_of("0123456789", at + 1), text.size());
-        const bool parts_thousands = end - at == 4 &&
-                                     ReadNumber(text.substr(0, at)).value_or(0) != 0 &&
-                                     (text.find_first_of(marks, end) == end ||
-                                      text.substr(at, 1) == GetUserLocale().thousands_separator);
-        if (!parts_thousands) {
-            text[at] = '.';
-            break;
-        }
-        text.erase(at, 1);
-    }
-    return text;
 }
 
 std::string NameOrderKey(std::string_view path) {

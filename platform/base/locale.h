@@ -43,10 +43,6 @@ std::string FormatWholeNumber(int64_t number);
 std::string FormatDate(double seconds);
 std::string FormatTime(double seconds);
 
-// What a person typed, with its number as ReadNumber takes it: "89,5" and "1.000,5" become "89.5"
-// and "1000.5" in each locale. The locale tells what "1,000" is.
-std::string PlainNumber(std::string_view typed);
-
 // The keys of names stand in the order in which the user's language has the names, without regard
 // to case. A person finds "Ärger" beside "Apfel", and not behind "Zebra". Languages pass over dots
 // and spaces, but "1.jpg" still comes before "10.jpg", and the files of a folder stay together.

@@ -57,19 +57,6 @@ TEST(Locale, KnowsLanguagesByNumberAndName) {
     EXPECT_EQ(LanguageName(0x0C09), "en-AU");
 }
 
-TEST(Locale, TakesNumbersAsPeopleTypeThem) {
-    const bool comma_parts_thousands = GetUserLocale().thousands_separator == ",";
-    const std::pair<const char*, const char*> numbers[] = {
-        {"89,5", "89.5"},         {"89.5", "89.5"},
-        {"1.000,5", "1000.5"},    {"1,234,567.8 mm", "1234567.8 mm"},
-        {"0,125", "0.125"},       {"3٫5", "3.5"},
-        {" -5,5, 7", " -5.5, 7"}, {"1,000", comma_parts_thousands ? "1000" : "1.000"},
-        {"1,0000", "1.0000"},     {",", "."},
-    };
-    for (const auto& [typed, plain] : numbers)
-        EXPECT_EQ(PlainNumber(typed), plain);
-}
-
 // The locale is read once, so this takes a process of its own. It ends without the usual look for
 // leaks, since the C library keeps what it has read of LOCPATH.
 TEST(LocaleDeathTest, NamesStandAsTheUsersLanguageHasThem) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "albumist/toolkit/controls/combo_box.h"
-#include "platform/base/locale.h"
 #include "platform/base/number.h"
 
 namespace {
@@ -17,10 +16,9 @@ int HalfPointsOf(int twips) {
 
 } // namespace
 
-int AB_SizeComboHelper::ParseTwips(std::string_view typed) {
+int AB_SizeComboHelper::ParseTwips(std::string_view text) {
     constexpr std::string_view blanks = " \t";
     constexpr double beyond_all_sizes = 1e6;
-    const std::string text = platform::PlainNumber(typed);
     if (text.find_first_not_of(blanks) == text.npos)
         return no_size;
     size_t used = 0;

@@ -10,7 +10,7 @@ public:
     static constexpr int no_size = -1;
     static constexpr int no_number = -2;
 
-    static int ParseTwips(std::string_view typed);
+    static int ParseTwips(std::string_view text);
     static std::string FormatTwips(int twips); // To the nearest half point; empty for no size.
     static bool IsUsable(int twips);
 

@@ -766,7 +766,7 @@ TEST_F(TextPage, PageNumbersHaveALookButNoWords) {
 
 TEST(SizeCombo, SpeaksInTwips) {
     const std::pair<std::string_view, int> texts[] = {{" 14\t", 280}, {"14pt", -2},   {"", -1},
-                                                      {"-3", 0},      {"10,26", 205}, {"x", -2}};
+                                                      {"-3", 0},      {"10.26", 205}, {"x", -2}};
     for (const auto& [text, twips] : texts)
         EXPECT_EQ(AB_SizeComboHelper::ParseTwips(text), twips) << text;
     const std::pair<int, std::string_view> sizes[] = {

@@ -4,6 +4,7 @@
 #include "ici/table.h"
 
 #include <algorithm>
+#include <span>
 #include <unordered_map>
 #include <utility>
 
@@ -96,9 +97,9 @@ private:
     // Turns the parts from `first` on into atoms. True when each is what it was before.
     bool make_parts(size_t first) {
         const size_t end = parts_.size();
-        for (size_t i = first; i < end; i++) {
-            prefetch_contents(parts_[i].value);
-            prefetch_contents(parts_[i].before);
+        for (const Part& part : std::span(parts_).subspan(first)) {
+            prefetch_contents(part.value);
+            prefetch_contents(part.before);
         }
         bool alike = true;
         for (size_t i = first; i < end; i++) {

@@ -139,6 +139,18 @@ void Heap::link(Object* object, Kind kind) {
 
 // Strings and atoms
 
+template <class Matches>
+Object* Heap::Weak::find(uint32_t hash, const Matches& matches) const {
+    if (places.empty())
+        return nullptr;
+    Object* const* const all = places.data();
+    const size_t mask = places.size() - 1;
+    for (size_t at = hash & mask; Object* one = all[at]; at = (at + 1) & mask)
+        if (one->hash == hash && matches(one))
+            return one;
+    return nullptr;
+}
+
 void Heap::Weak::insert(Object* object) {
     if (count * 2 >= places.size()) {
         std::vector<Object*> old(std::max<size_t>(64, places.size() * 2));
@@ -148,11 +160,12 @@ void Heap::Weak::insert(Object* object) {
             if (one)
                 insert(one);
     }
-    size_t mask = places.size() - 1;
+    Object** const all = places.data();
+    const size_t mask = places.size() - 1;
     size_t at = object->hash & mask;
-    while (places[at])
+    while (all[at])
         at = (at + 1) & mask;
-    places[at] = object;
+    all[at] = object;
     count++;
 }
 
@@ -186,34 +199,26 @@ StringObject* Heap::new_string(size_t length) {
 }
 
 StringObject* Heap::string(std::string_view text) {
-    if (text.size() <= ShortString && !strings_.places.empty()) {
-        uint32_t hash = hash_bytes(text.data(), text.size());
-        size_t mask = strings_.places.size() - 1;
-        for (size_t at = hash & mask; Object* one = strings_.places[at]; at = (at + 1) & mask) {
-            auto* string = static_cast<StringObject*>(one);
-            if (string->hash == hash && string->view() == text)
-                return string;
-        }
-    }
+    if (text.size() <= ShortString)
+        if (StringObject* string = find_string(hash_bytes(text.data(), text.size()), text))
+            return string;
     StringObject* string = new_string(text.size());
     if (!text.empty())
         std::memcpy(string->characters, text.data(), text.size());
     return text.size() <= ShortString ? intern(string) : string;
 }
 
+StringObject* Heap::find_string(uint32_t hash, std::string_view text) const {
+    return static_cast<StringObject*>(strings_.find(
+        hash, [&](Object* one) { return static_cast<StringObject*>(one)->view() == text; }));
+}
+
 StringObject* Heap::intern(StringObject* string) {
     if (string->has(Object::Interned))
         return string;
     string->hash = hash_bytes(string->characters, string->length);
-    if (!strings_.places.empty()) {
-        size_t mask = strings_.places.size() - 1;
-        for (size_t at = string->hash & mask; Object* one = strings_.places[at];
-             at = (at + 1) & mask) {
-            auto* other = static_cast<StringObject*>(one);
-            if (other->hash == string->hash && other->view() == string->view())
-                return other;
-        }
-    }
+    if (StringObject* other = find_string(string->hash, string->view()))
+        return other;
     strings_.insert(string);
     string->flags |= Object::Interned;
     return string;
@@ -308,12 +313,9 @@ Object* Heap::atom(Object* object) {
             entry->value = key(entry->value);
     }
     object->hash = content_hash(object);
-    if (!atoms_.places.empty()) {
-        size_t mask = atoms_.places.size() - 1;
-        for (size_t at = object->hash & mask; Object* one = atoms_.places[at]; at = (at + 1) & mask)
-            if (one->hash == object->hash && equal_content(one, object))
-                return one;
-    }
+    if (Object* atom =
+            atoms_.find(object->hash, [&](Object* one) { return equal_content(one, object); }))
+        return atom;
     atoms_.insert(object);
     object->flags |= Object::Atomic;
     return object;

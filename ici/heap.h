@@ -86,9 +86,13 @@ private:
     struct Weak { // a table of objects that does not keep them alive, by their hash
         std::vector<Object*> places;
         size_t count = 0;
+        // The one with this hash that matches, if there is one.
+        template <class Matches>
+        Object* find(uint32_t hash, const Matches& matches) const;
         void insert(Object* object);
         void remove(Object* object);
     };
+    StringObject* find_string(uint32_t hash, std::string_view text) const;
     void link(Object* object, Kind kind);
     void mark_children(Object* object);
     void mark_all();

@@ -60,7 +60,7 @@ public:
     Node* make(Node::Kind kind) {
         if (used_ % BlockSize == 0 && used_ / BlockSize == blocks_.size())
             blocks_.push_back(std::make_unique<Node[]>(BlockSize));
-        Node* node = &blocks_[used_ / BlockSize][used_ % BlockSize];
+        Node* node = blocks_.data()[used_ / BlockSize].get() + used_ % BlockSize;
         used_++;
         *node = {};
         node->kind = kind;

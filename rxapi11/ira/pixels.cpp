@@ -1,6 +1,5 @@
 #include "rxapi11/ira/pixels.h"
 
-#include <array>
 #include <bit>
 #include <cstring>
 
@@ -75,9 +74,9 @@ void unpack(const img_layout& layout, const uint8_t* row, int32_t x, int32_t cou
     const int channels = layout.channels;
     Samples next(layout, row, int64_t(x) * layout.samples());
     for (int32_t i = 0; i < count; i++) {
-        std::array<uint32_t, 4> bytes = {0, 0, 0, 255};
+        uint32_t bytes[4] = {0, 0, 0, 255};
         for (int c = 0; c < channels; c++)
-            bytes[size_t(c)] = next();
+            bytes[c] = next();
         if (channels == 1)
             bytes[1] = bytes[2] = bytes[0];
         pixels[i] = pixel_of(bytes[0], bytes[1], bytes[2], bytes[3]);

@@ -6,8 +6,6 @@
 
 #include "rxapi11/sqm/block.h"
 
-#include <array>
-
 struct Slab {
     Slab* next = nullptr; // of those with free pieces
     Slab* previous = nullptr;
@@ -68,5 +66,5 @@ private:
     void reopen(Slab* slab);
     void close(Slab* slab);
 
-    std::array<Slab*, largest / 16 + 1> open{}; // slabs with free pieces, by size
+    Slab* open[largest / 16 + 1] = {}; // slabs with free pieces, by size
 };

@@ -46,6 +46,7 @@ static bool near(rip_point a, rip_point b) {
 void ssc_remove_tiny(ssc_points& points, pool_vector<int32_t>* runs) {
     if (points.size() < 2)
         return;
+    rip_point* const all = points.data();
     const rip_point last = points.back();
     // The run of the point that is looked at, and how many of its points are still to come.
     size_t run = 0;
@@ -55,8 +56,8 @@ void ssc_remove_tiny(ssc_points& points, pool_vector<int32_t>* runs) {
         if (runs)
             for (left--; left == 0;)
                 left = (*runs)[++run];
-        if (!near(points[i], points[kept - 1]))
-            points[kept++] = points[i];
+        if (!near(all[i], all[kept - 1]))
+            all[kept++] = all[i];
         else if (runs)
             (*runs)[run]--;
     }
@@ -70,13 +71,13 @@ void ssc_remove_tiny(ssc_points& points, pool_vector<int32_t>* runs) {
                 return;
             }
     };
-    while (kept > 1 && near(points[kept - 1], last))
+    while (kept > 1 && near(all[kept - 1], last))
         drop_last_kept();
-    if (kept == 1 && near(points[0], last)) {
+    if (kept == 1 && near(all[0], last)) {
         if (runs)
             runs->clear();
     } else {
-        points[kept++] = last;
+        all[kept++] = last;
     }
     points.resize(kept);
     if (runs)

@@ -109,7 +109,7 @@ public:
     // side is written along the line and turned round at the end.
     void line(const ssc_stroke_work::Line& line, bool open) {
         const bool may_turn_back = line.may_turn_back;
-        const auto at = [&](size_t i) { return vector_of(line.points[i]); };
+        const auto at = [points = line.points.data()](size_t i) { return vector_of(points[i]); };
         const size_t end = line.points.size() - 1;
         Leg leg(at(0), at(1));
         ssc_vector offset = leg.offset(pen.half_width);
@@ -324,7 +324,7 @@ void emit(ssc_points& outline, const rip_linear& m, ssc_outline_sink& sink) {
 } // namespace
 
 bool ssc_turns_back(const ssc_stroke_work::Line& line, const ssc_stroke_params& pen) {
-    const auto at = [&](size_t i) { return vector_of(line.points[i]); };
+    const auto at = [points = line.points.data()](size_t i) { return vector_of(points[i]); };
     size_t p = 0;
     for (const int32_t run : line.runs) {
         const size_t end = p + size_t(run);

@@ -48,10 +48,10 @@ bool ReportingFailure(Work work) {
     }
 }
 
-bool AnswersYes(unsigned question, const std::function<bool()>& until = {}) {
-    return platform::AfxMessageBox(platform::LoadText(question),
-                                   platform::MB_YESNO | platform::MB_ICONWARNING, 0,
-                                   until) == platform::IDYES;
+bool WantsToStay(unsigned question, const std::function<bool()>& until = {}) {
+    constexpr platform::MessageBoxFlags buttons = platform::MB_YESNO | platform::MB_MUSTCHOOSE;
+    return platform::AfxMessageBox(platform::LoadText(question), buttons | platform::MB_ICONWARNING,
+                                   0, until) == platform::IDYES;
 }
 
 } // namespace
@@ -213,10 +213,10 @@ bool AB_AlbumDoc::CanCloseFrame(platform::CFrameWnd& frame) {
 
 bool AB_AlbumDoc::AskBeforeClosing(platform::CFrameWnd& frame) {
     const bool can_save = CanSave();
-    if (!can_save && AnswersYes(IDS_CANNOT_SAVE_NOW))
+    if (!can_save && WantsToStay(IDS_CANNOT_SAVE_NOW))
         return false;
     const auto is_printed = [this] { return !printing_->IsPrinting(); };
-    if (!is_printed() && AnswersYes(IDS_STILL_PRINTING, is_printed))
+    if (!is_printed() && WantsToStay(IDS_STILL_PRINTING, is_printed))
         return false;
     // The jobs go on for a person who cancels the question about saving.
     return !can_save || CDocument::CanCloseFrame(frame);

@@ -250,17 +250,21 @@ TEST_F(Dialogs, MessageBoxAnswersWithItsButtons) {
         uint32_t key;
         int answer;
     };
-    for (const Case& c : {Case{MB_OK, VK_ESCAPE, IDOK}, Case{MB_YESNO, VK_RETURN, IDYES},
-                          Case{MB_YESNO | MB_DEFBUTTON2, VK_RETURN, IDNO},
-                          Case{MB_YESNOCANCEL | MB_ICONQUESTION, VK_ESCAPE, IDCANCEL},
-                          Case{MB_RETRYCANCEL, 'R', IDRETRY}}) {
+    for (const Case& c :
+         {Case{MB_OK, VK_ESCAPE, IDOK}, Case{MB_YESNO, VK_RETURN, IDYES},
+          Case{MB_YESNO | MB_DEFBUTTON2, VK_RETURN, IDNO}, Case{MB_YESNO, VK_ESCAPE, IDNO},
+          Case{MB_YESNO | MB_MUSTCHOOSE, VK_ESCAPE, IDYES}, // With the next key.
+          Case{MB_YESNOCANCEL | MB_ICONQUESTION, VK_ESCAPE, IDCANCEL},
+          Case{MB_RETRYCANCEL, 'R', IDRETRY}}) {
         bool can_close = false;
         host.Then([&] {
             can_close = GetWindowStyle(GetActiveWindow()) & WS_SYSMENU;
             host.Key(c.key);
+            if (c.flags & MB_MUSTCHOOSE)
+                host.Key('Y');
         });
         EXPECT_EQ(MessageBox(owner, "Really?", "Test", c.flags), c.answer) << c.flags;
-        EXPECT_EQ(can_close, (c.flags & 0xF) != MB_YESNO) << c.flags;
+        EXPECT_EQ(can_close, !(c.flags & MB_MUSTCHOOSE)) << c.flags;
     }
 }
 

@@ -119,7 +119,7 @@ private:
     size_t FirstButton() const { return std::min<size_t>(flags_ >> 8 & 0xF, buttons_.size() - 1); }
     void Arrange();
     void Paint();
-    bool CanCancel() const;
+    uintptr_t ClosingButton() const;
     void Command(uintptr_t id);
     LResult Handle(uint32_t message, WParam wparam, LParam lparam);
 
@@ -136,7 +136,7 @@ int MessageBoxWindow::Show(WindowHandle owner, std::string_view caption, const M
     DialogTemplate dialog;
     dialog.caption = caption;
     dialog.style = WS_POPUP | WS_CAPTION | DS_MODALFRAME;
-    if (CanCancel()) // Or its close box would do nothing.
+    if (ClosingButton()) // Or its close box would do nothing.
         dialog.style |= WS_SYSMENU;
     if (flags_ & (MB_SYSTEMMODAL | MB_TOPMOST))
         dialog.extended_style = WS_EX_TOPMOST;
@@ -207,18 +207,23 @@ void MessageBoxWindow::Paint() {
     paint.context->DrawText(text_, text_place_, DT_WORDBREAK | DT_NOPREFIX);
 }
 
-bool MessageBoxWindow::CanCancel() const {
-    return buttons_.size() == 1 || std::ranges::count(buttons_, IDCANCEL, &Button::id) > 0;
+// The one that changes nothing, or 0 where a person has to choose.
+uintptr_t MessageBoxWindow::ClosingButton() const {
+    if (!(flags_ & MB_MUSTCHOOSE))
+        for (const DialogButton id : {IDCANCEL, IDNO, IDOK})
+            if (std::ranges::count(buttons_, id, &Button::id) > 0)
+                return id;
+    return 0;
 }
 
 void MessageBoxWindow::Command(uintptr_t id) {
+    if (id == IDCANCEL)
+        id = ClosingButton();
     if (id == IDHELP) {
         if (help_)
             help_();
     } else if (GetDlgItem(window_, id)) {
         EndDialog(window_, static_cast<intptr_t>(id));
-    } else if (id == IDCANCEL && CanCancel()) {
-        EndDialog(window_, buttons_[0].id);
     }
 }
 

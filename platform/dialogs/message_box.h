@@ -26,9 +26,11 @@ constexpr MessageBoxFlags MB_SYSTEMMODAL = 0x1000; // Stays in front.
 constexpr MessageBoxFlags MB_TASKMODAL = 0x2000;
 constexpr MessageBoxFlags MB_HELP = 0x4000;     // Has a Help button, which calls `help`.
 constexpr MessageBoxFlags MB_TOPMOST = 0x40000; // Stays in front.
+// Cannot be closed without a choice, for questions whose No throws something away.
+constexpr MessageBoxFlags MB_MUSTCHOOSE = 0x8000000;
 
-// The button that was pressed: IDOK, IDYES... Closing the box counts as Cancel, or as OK when that
-// is all there is.
+// The button that was pressed: IDOK, IDYES... Closing the box, also with Escape, counts as Cancel,
+// or else as No, or as OK when that is all there is.
 int MessageBox(WindowHandle owner, std::string_view text, std::string_view caption,
                uint32_t flags = MB_OK, std::function<void()> help = {}, const ModalLoop& loop = {});
 

@@ -273,7 +273,7 @@ void AB_App::OfferKeptCopy() {
     const auto ask = [](const std::string& path) {
         const std::string question =
             UT_SubstituteParams(LoadString(IDS_OFFER_KEPT_COPY).value_or("%1"), DisplayPath(path));
-        const int answer = AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION);
+        const int answer = AfxMessageBox(question, MB_YESNO | MB_MUSTCHOOSE | MB_ICONQUESTION);
         return answer == IDYES || answer == IDNO ? std::optional(answer == IDYES) : std::nullopt;
     };
     // The album that is open may have to be saved first.

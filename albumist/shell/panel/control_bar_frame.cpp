@@ -44,6 +44,12 @@ bool IsForEditor(const Message& message, const AB_AlbumView& view) {
     const bool with_control = GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0;
     switch (message.wparam) {
     case VK_BACK:
+    case VK_LEFT:
+    case VK_RIGHT:
+    case VK_UP:
+    case VK_DOWN:
+    case VK_HOME:
+    case VK_END:
         return IsOnlyOneTextSelected(view);
     case 'V':
         return with_control && HasWordsToPaste();

@@ -425,6 +425,15 @@ TEST_F(TextPage, BackspaceCorrectsTheTextThatWasClickedAndDeleteRemovesIt) {
     Settle();
     EXPECT_THAT(WordsOn(Page(2)), IsEmpty());
 
+    // Home and the arrows belong to its words, too.
+    for (const uint32_t key : {VK_HOME, VK_LEFT}) {
+        const ici::Root text = AddText(Page(2), "IJ");
+        SetFocus(view());
+        host.Key(key);
+        Type("The ", 500);
+        EXPECT_EQ(WordsOf(text), key == VK_HOME ? "The IJ" : "IThe J");
+    }
+
     // Where there is no single text to correct, it removes what is selected as on every other tab.
     const ici::Root other = AddText(Page(3), "Other");
     for (const ScriptObjects& selection : {ScriptObjects{title, other}, {Photos().front()}}) {

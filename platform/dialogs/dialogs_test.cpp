@@ -622,6 +622,7 @@ TEST_F(Dialogs, AcceleratorOfADisabledCommandDoesNotFire) {
     SetCapture(frame);
     press({VK_CONTROL});
     EXPECT_THAT(log, ElementsAre("11 1"));
+    host.MovePointer(GetWindowRect(frame).corner() + Point{50, 50});
     host.Press();
     press({VK_CONTROL});
     EXPECT_THAT(log, ElementsAre("11 1"));

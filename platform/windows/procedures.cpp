@@ -58,6 +58,7 @@ std::string GetClassName(WindowHandle handle) {
 
 LResult CallWindow(WindowHandle window, std::shared_ptr<const ProcedureChain> procedures,
                    uint32_t message, WParam wparam, LParam lparam) {
+    TreeLock::CheckIsFree();
     Host& host = GetHost();
     if (host.watches_messages)
         host.Received(window, message, wparam, lparam);

@@ -1,6 +1,7 @@
 #include "platform/windows/thread_queue.h"
 
 #include <algorithm>
+#include <cassert>
 #include <map>
 #include <utility>
 
@@ -203,6 +204,7 @@ std::chrono::milliseconds ThreadQueue::TakeWaitInVain() {
 }
 
 void ThreadQueue::AnswerSent() {
+    assert(IsCurrent());
     while (has_sent_) {
         std::function<void()> call;
         {

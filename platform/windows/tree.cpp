@@ -1,6 +1,7 @@
 // The tree of windows: finding records by handle, and asking who stands where.
 
 #include <algorithm>
+#include <cassert>
 
 #include "platform/windows/system.h"
 #include "platform/windows/thread_queue.h"
@@ -12,7 +13,10 @@ namespace {
 // A handle is the number of a slot and how often the slot was used.
 constexpr int slot_bits = 24;
 
+thread_local bool holds_lock = false;
+
 WindowTree& TheTree() {
+    TreeLock::CheckIsFree();
     // Never destroyed: windows may outlive everything else at the program's end.
     static WindowTree& tree = *[] {
         auto* fresh = new WindowTree;
@@ -45,7 +49,17 @@ WindowHandle Sibling(WindowHandle handle, int step) {
 
 } // namespace
 
-TreeLock::TreeLock() : tree_(TheTree()), lock_(tree_.mutex) {}
+TreeLock::TreeLock() : tree_(TheTree()), lock_(tree_.mutex) {
+    holds_lock = true;
+}
+
+TreeLock::~TreeLock() {
+    holds_lock = false;
+}
+
+void TreeLock::CheckIsFree() {
+    assert(!holds_lock);
+}
 
 WindowRecord* TreeLock::Find(WindowHandle window) const {
     const size_t slot = window & ((1u << slot_bits) - 1);
@@ -77,6 +91,7 @@ WindowHandle AddRecord(WindowTree& tree, std::shared_ptr<WindowRecord> record) {
 }
 
 void RemoveRecord(WindowTree& tree, WindowRecord& record) {
+    assert(record.children.empty());
     std::erase(record.parent->children, &record);
     for (const auto& slot : tree.slots)
         if (slot && slot->owner == &record)

@@ -1,9 +1,14 @@
 // What the layer knows about its windows: a record for each, in one tree under one lock.
 //
-// The lock is held for a few lines at a time, never while a window procedure, the host or anything
-// else from outside runs. Functions that take a record are to be called under the lock; functions
-// that take a handle take the lock themselves. A queue's own lock may be taken under it, not the
-// other way round.
+// 1. The lock is held for a few lines at a time, never while a window procedure, the host or
+//    anything else from outside runs. So no thread ever waits for itself.
+// 2. Records know each other by plain pointers. One leaves the tree after its children, and
+// whatever
+//    it owned forgets it.
+// 3. A queue's own lock may be taken under that of the tree, not the other way round.
+//
+// Functions that take a record are to be called under the lock; functions that take a handle take
+// the lock themselves.
 #pragma once
 
 #include <any>
@@ -90,6 +95,10 @@ struct WindowTree {
 class TreeLock {
 public:
     TreeLock();
+    TreeLock(const TreeLock&) = delete;
+    ~TreeLock();
+    static void CheckIsFree(); // Of this thread, which is about to wait or to call somebody.
+
     WindowRecord* Find(WindowHandle window) const; // Not the desktop.
     std::shared_ptr<WindowRecord> Share(WindowHandle window) const;
     WindowRecord& desktop() const { return *tree_.slots[0]; }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cassert>
 #include <cstdlib>
 #include <cstring>
 #include <utility>
@@ -346,6 +347,8 @@ public:
             i = std::exchange(piece.next, same_pixel);
         }
 
+        assert(row.last < 0 || right < uint32_t(end_column - first_column));
+
         Writer writer{place...};
         int32_t winding = row.winding;
         int32_t end = first_column; // of the pixels that are done
@@ -399,6 +402,7 @@ static ssc_touched_columns take_columns(const ssc_area& area, ssc_sweep_work& wo
 template <bool odd_even>
 static int32_t sweep_rows(const ssc_tracer& tracer, int32_t row, int32_t end_row, size_t enough,
                           float most, ssc_sweep_work& work) {
+    tracer.check(row);
     const auto columns = size_t(tracer.painted().end_column - tracer.painted().first_column);
     ssc_touched_columns touched = take_columns(tracer.painted(), work);
     const RowSweep<odd_even> sweep(tracer, touched, work);
@@ -426,6 +430,7 @@ int32_t ssc_sweep_rows(const ssc_tracer& tracer, int32_t row, int32_t end_row, s
 template <bool odd_even>
 static void sweep_mask(const ssc_tracer& tracer, int32_t row, ssc_sweep_work& work,
                        ssc_mask& mask) {
+    tracer.check(row);
     const ssc_area& area = tracer.painted();
     ssc_touched_columns touched = take_columns(area, work);
     const RowSweep<odd_even> sweep(tracer, touched, work);

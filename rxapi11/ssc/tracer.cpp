@@ -3,6 +3,7 @@
 #include "rxapi11/ssc/crossing.h"
 
 #include <algorithm>
+#include <cassert>
 
 // A corner of an outline and the pixel that it lies in.
 struct ssc_located_corner {
@@ -258,6 +259,12 @@ ssc_tracer::ssc_tracer(int32_t start_row, const ssc_area& area, ssc_trace_memory
     memory.rows.assign(size_t(area.end_row - start_row), {});
 }
 
+void ssc_tracer::check([[maybe_unused]] int32_t row) const {
+    assert(memory.rows.size() == size_t(area.end_row - start_row));
+    assert(start_row <= row && row <= area.end_row);
+    assert(used <= memory.room);
+}
+
 // At least half of the room is free then, so that a piece is moved once on average, and the rows
 // are seldom gone through.
 int32_t ssc_tracer::make_room(int32_t all, int32_t row) {
@@ -288,6 +295,7 @@ int32_t ssc_tracer::make_room(int32_t all, int32_t row) {
 
 // All of the walk is part of this function, which keeps its state in registers.
 [[gnu::flatten]] void ssc_tracer::trace(std::span<const rip_point> outline, int32_t row) {
+    check(row);
     if (outline.size() < 3)
         return;
     ssc_walk walk(*this, outline[0], row);

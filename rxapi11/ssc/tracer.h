@@ -4,6 +4,11 @@
 // An outline is traced once, when the scanner reaches its first row. Nothing is kept of what lies
 // above, below or to the right of the painted pixels. To their left only the winding counts: how
 // often outlines run round the place left of the first painted column, at the bottom of each row.
+//
+// Tracers of one thread share their memory in turn, and nothing there is looked at twice. So this
+// holds whenever an outline is traced or rows are added up (ssc_tracer::check):
+// 1. The memory has the rows of this shape, from its first one to the last that is painted.
+// 2. The pieces in use fit the room for them, and each lies in a painted pixel.
 #pragma once
 
 #include "rxapi11/general/geometry.h"
@@ -41,6 +46,7 @@ public:
     // are forgotten.
     void trace(std::span<const rip_point> outline, int32_t row);
 
+    void check(int32_t row) const; // `row` is the next one of interest.
     const ssc_area& painted() const { return area; }
     const ssc_piece_row& row(int32_t row) const { return memory.rows[size_t(row - start_row)]; }
     ssc_piece* pieces() const { return memory.pieces.get(); }

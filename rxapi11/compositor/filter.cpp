@@ -148,14 +148,14 @@ static void gradient_plane(const Filter& f, size_t plane) {
         return;
     }
     f.work.strengths.assign(width, 0);
+    int32_t* const strengths = f.work.strengths.data();
     for (swdil_convolver& kernel : f.work.kernels) {
-        const auto totals = f.sum(kernel, plane, 0);
+        const double* const totals = f.sum(kernel, plane, 0).data();
         for (size_t i = 0; i < width; ++i)
-            f.work.strengths[i] +=
-                int32_t(std::min(255.0, std::fabs(swdil_without_noise(totals[i]))));
+            strengths[i] += int32_t(std::min(255.0, std::fabs(swdil_without_noise(totals[i]))));
     }
     for (size_t i = 0; i < width; ++i)
-        f.target[plane][i] = uint8_t(std::min(f.work.strengths[i], 255));
+        f.target[plane][i] = uint8_t(std::min(strengths[i], 255));
 }
 
 static bool swdil_gradient_span(lr_object& object) {
@@ -169,7 +169,9 @@ static bool swdil_gradient_span(lr_object& object) {
 // How much of the convolved picture shows at each pixel.
 static void swdil_threshold_weights(const Filter& f, uint8_t* weights) {
     const float* row = f.filter.threshold.data() + 15;
-    const auto& differences = f.work.differences;
+    const uint8_t* differences[4];
+    for (size_t plane = 0; plane < 4; ++plane)
+        differences[plane] = f.work.differences[plane].data();
     for (size_t i = 0; i < size_t(f.object.width); ++i) {
         double weight = row[4] * 255.0 + 0.5;
         for (size_t plane = 0; plane < 4; ++plane)
@@ -183,8 +185,8 @@ static bool swdil_threshold_span(lr_object& object) {
     const size_t width = size_t(object.width);
     convolve_planes(f);
     for (size_t plane = 0; plane < 4; ++plane) {
-        pool_vector<uint8_t>& difference = f.work.differences[plane];
-        difference.assign(width, 0);
+        f.work.differences[plane].assign(width, 0);
+        uint8_t* const difference = f.work.differences[plane].data();
         if (!f.selects(plane))
             continue;
         const uint8_t* source = f.centre(plane);

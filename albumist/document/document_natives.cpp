@@ -198,8 +198,8 @@ ici::Value GetFileTimes(script::Array paths) {
     return IID_FileTimesForScript(files, survey.Wait(no_longer));
 }
 
-// By path: [width, height, width in mm, height in mm, time, size], as IID_retrieve_image_info tells
-// them. What cannot be read is not in it. NULL when the person did not want to wait.
+// By path: [width, height, width in mm, height in mm, time, size, exif], as IID_retrieve_image_info
+// tells them. What cannot be read is not in it. NULL when the person did not want to wait.
 ici::Value GetImageInfos(script::Array paths) {
     const auto files = std::make_shared<std::map<std::string, std::optional<IID_ImageInfo>>>();
     for (size_t i = 0; i < paths.size(); i++)
@@ -221,7 +221,8 @@ ici::Value GetImageInfos(script::Array paths) {
             ICI_Assign(
                 infos, script::ToValue(path),
                 Scripting().make_array({info->width, info->height, info->width_mm, info->height_mm,
-                                        script::ToValue(info->time), script::ToValue(info->size)}));
+                                        script::ToValue(info->time), script::ToValue(info->size),
+                                        IID_ExifForScript(info->exif)}));
     return infos;
 }
 

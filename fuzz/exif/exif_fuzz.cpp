@@ -1,7 +1,7 @@
 // Feeds bytes to the reader of a photo's Exif data, whose texts must keep to their lengths.
 #include <cstdlib>
 
-#include "albumist/photoedit/correction/exif.h"
+#include "albumist/gob/render/exif.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const PZ_ExifRecord exif = PZ_ParseExif({data, size});

@@ -9,7 +9,6 @@
 #include "albumist/gob/render/image_worker.h"
 #include "albumist/language/render.h"
 #include "pixread/pixread.h"
-#include "platform/base/file_reader.h"
 #include "platform/dialogs/resource_module.h"
 #include "rxapi11/rxapi11.h"
 
@@ -107,8 +106,9 @@ public:
           failure_(ICI_Hold(failure)) {}
 
     void OnSuccess(const IID_ImageInfo& info) override {
-        CallScriptFunction(success_, "ooiiffii", user1_, user2_, info.width, info.height,
-                           info.width_mm, info.height_mm, info.time, info.size);
+        CallScriptFunction(success_, "ooiiffiio", user1_, user2_, info.width, info.height,
+                           info.width_mm, info.height_mm, info.time, info.size,
+                           IID_ExifForScript(info.exif));
     }
     void OnFailure(const std::string& error_text) override {
         CallScriptFunction(failure_, "oos", user1_, user2_, error_text);
@@ -172,6 +172,59 @@ ici::Value IID_FileTimesForScript(const std::vector<std::string>& paths,
     return times;
 }
 
+ici::Value IID_ExifForScript(const PZ_ExifRecord& exif) {
+    const ici::Value info = Scripting().make_struct();
+    const auto set = [&](const char* key, const auto& value) {
+        Scripting().define(info, key, script::ToValue(value));
+    };
+    const auto version = [](const std::string& digits) { return std::atoi(digits.c_str()) * 0.01; };
+    set("exif_file_name", exif.file_name);
+    set("exif_file_size", exif.file_size);
+    set("exif_model_name", exif.model);
+    set("exif_make", exif.maker);
+    set("exif_orientation", exif.orientation);
+    set("exif_xres", exif.x_resolution.Quotient());
+    set("exif_yres", exif.y_resolution.Quotient());
+    set("exif_res_unit", exif.resolution_unit);
+    set("exif_date_time", exif.date_time);
+    set("exif_ycrcb_pos", exif.ycbcr_positioning);
+    set("exif_exposure_time", exif.exposure_time.numerator);
+    set("exif_exposure_time2", exif.exposure_time.denominator);
+    set("exif_fnumber", exif.f_number.Quotient());
+    set("exif_iso_speed", exif.iso_speed);
+    set("exif_version", version(exif.exif_version));
+    set("exif_orig_date", exif.shooting_time);
+    set("exif_dig_date", exif.digitised_time);
+    set("exif_comp_config", exif.components.empty() ? 0 : exif.components[0]);
+    set("exif_comp_bpp", exif.bits_per_pixel.Quotient());
+    set("exif_shutter_speed", exif.shutter_speed.Quotient());
+    set("exif_aperture", exif.aperture.Quotient());
+    set("exif_exposure_bias", exif.exposure_bias.numerator);
+    set("exif_exposure_bias2", exif.exposure_bias.denominator);
+    set("exif_max_aperture", exif.maximum_aperture.Quotient());
+    set("exif_subject_dist", exif.subject_distance.Quotient());
+    set("exif_metering_mode", exif.metering_mode);
+    set("exif_flash", int16_t(exif.flash));
+    set("exif_focal_length", exif.focal_length.Quotient());
+    set("exif_focal_length35", exif.focal_length_35mm);
+    set("exif_maker_note", exif.maker_note);
+    set("exif_user_comment", exif.user_comment);
+    set("exif_flashpix_ver", version(exif.flashpix_version));
+    set("exif_colorspace", exif.colour_space);
+    set("exif_image_width", exif.pixel_width);
+    set("exif_image_height", exif.pixel_height);
+    set("exif_focal_xres", exif.focal_plane_x_resolution.Quotient());
+    set("exif_focal_yres", exif.focal_plane_y_resolution.Quotient());
+    set("exif_focal_res_u", exif.focal_plane_unit);
+    set("exif_sensing_meth", exif.sensing_method);
+    set("exif_file_source", exif.file_source);
+    set("exif_exp_mode", exif.exposure_mode);
+    set("exif_auto_wb", exif.white_point);
+    set("exif_cap_scene", exif.scene_capture_type);
+    set("exif_custom_rend", exif.custom_rendered);
+    return info;
+}
+
 class IID_FileTimesReply : public AS_Message {
 public:
     IID_FileTimesReply(int client, std::vector<std::string> paths,
@@ -191,8 +244,9 @@ private:
 std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::string& error_text) {
     std::error_code error;
     const std::optional<platform::FileInfo> file = platform::GetFileInfo(path, error);
+    PZ_ExifRecord exif;
     if (file && !file->is_folder)
-        platform::FileReader(path, error);
+        exif = PZ_ReadExif(path, error);
     if (error) {
         error_text = WhyNotRead(error);
         return std::nullopt;
@@ -220,7 +274,8 @@ std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::str
                          info.width / info.x_resolution,
                          info.height / info.y_resolution,
                          static_cast<int64_t>(file->modified),
-                         static_cast<int64_t>(file->size)};
+                         static_cast<int64_t>(file->size),
+                         std::move(exif)};
 }
 
 ImageInfoDealer::ImageInfoDealer(BGD_PixreadHandler& worker) : worker_(worker) {

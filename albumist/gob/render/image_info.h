@@ -1,10 +1,11 @@
-// The image-information service: how large a photo is and when it was changed, without decoding it.
+// The image-information service: how large a photo is, when it was changed and what its camera has
+// noted, without decoding it.
 // Files are slow, so the image worker looks at them, one after the other.
 //
 // Scripts call `IID_retrieve_image_info(path, user1, user2, success, failure)`; later exactly one
 // of
 //
-//     success(user1, user2, width, height, width_mm, height_mm, time, size)
+//     success(user1, user2, width, height, width_mm, height_mm, time, size, exif)
 //     failure(user1, user2, error_text)
 //
 // is called. `AD_get_image_infos(paths)` of the album's document waits for the answers. The program
@@ -29,6 +30,7 @@
 #include "albumist/foundation/message_requester.h"
 #include "albumist/foundation/reference.h"
 #include "albumist/foundation/script_host.h"
+#include "albumist/gob/render/exif.h"
 #include "platform/base/patience.h"
 
 class BGD_PixreadHandler;
@@ -40,15 +42,17 @@ struct IID_ImageInfo {
     double height_mm = 0;
     int64_t time = 0; // Of the last change, in seconds since 1970.
     int64_t size = 0; // Of the file, in bytes.
+    PZ_ExifRecord exif;
 };
 
 // Looks at a file right here, on any thread. The text stays empty for a file that is simply no
 // picture.
 std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::string& error_text);
 
-// What scripts are told about these files.
+// What scripts are told about these files, and what they are told of a camera's notes.
 ici::Value IID_FileTimesForScript(const std::vector<std::string>& paths,
                                   const std::vector<platform::FileSurvey::Answer>& answers);
+ici::Value IID_ExifForScript(const PZ_ExifRecord& exif);
 // So long nothing is heard of a disk that counts as silent.
 constexpr platform::DiskPatience IID_file_patience = std::chrono::seconds(2);
 

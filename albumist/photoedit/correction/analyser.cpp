@@ -5,7 +5,7 @@
 #include <charconv>
 #include <cstring>
 
-#include "albumist/photoedit/correction/exif.h"
+#include "albumist/gob/render/exif.h"
 
 namespace {
 

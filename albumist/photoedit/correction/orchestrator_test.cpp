@@ -1,8 +1,8 @@
 #include "albumist/photoedit/correction/orchestrator.h"
 
+#include "albumist/gob/render/photos_test.h"
 #include "albumist/gob/render/services_test.h"
 #include "albumist/language/photo_editor.h"
-#include "albumist/photoedit/correction/photos_test.h"
 #include "albumist/photoedit/correction/render_request.h"
 #include "platform/dialogs/resource_module.h"
 
@@ -75,6 +75,16 @@ TEST_F(CorrectionTest, AFileThatDoesNotAnswerStopsNobody) {
     gate.set_value();
     Settle();
     EXPECT_NE(service.GetAdjustment(path), "");
+}
+
+TEST_F(CorrectionTest, KnowsWhichPhotosBringDataForPrinting) {
+    const std::string path = Photo("a.jpg");
+    for (const char* version : {"0210", "0220", "0231"}) {
+        WriteExif(platform::SystemPath(path), {std::string("-ExifVersion=") + version});
+        const TonixExifInfo info = PZ_Analyser::ReadExifInfo(path);
+        EXPECT_EQ(info.exif22, version != std::string("0210"));
+        EXPECT_EQ(info.flash, -1);
+    }
 }
 
 TEST_F(CorrectionTest, AFileIsCorrectedForNoPaper) {

@@ -6,6 +6,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <system_error>
 
 struct PZ_Rational {
     uint32_t numerator = 0;
@@ -47,4 +48,6 @@ struct PZ_ExifRecord {
 };
 
 PZ_ExifRecord PZ_ReadExif(std::string_view path);
+// The error tells a file that cannot be read from one that says nothing.
+PZ_ExifRecord PZ_ReadExif(std::string_view path, std::error_code& error);
 PZ_ExifRecord PZ_ParseExif(std::span<const uint8_t> file); // Without name and size.

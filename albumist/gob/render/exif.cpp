@@ -1,4 +1,4 @@
-#include "albumist/photoedit/correction/exif.h"
+#include "albumist/gob/render/exif.h"
 
 #include <algorithm>
 #include <functional>
@@ -225,8 +225,12 @@ PZ_ExifRecord PZ_ParseExif(std::span<const uint8_t> file) {
 }
 
 PZ_ExifRecord PZ_ReadExif(std::string_view path) {
+    std::error_code ignored;
+    return PZ_ReadExif(path, ignored);
+}
+
+PZ_ExifRecord PZ_ReadExif(std::string_view path, std::error_code& error) {
     PZ_ExifRecord record;
-    std::error_code error;
     if (platform::FileReader file(path, error); file) {
         const auto read = [&](uint64_t offset, std::span<uint8_t> buffer) {
             return file.Seek(int64_t(offset), SEEK_SET, error) >= 0 &&

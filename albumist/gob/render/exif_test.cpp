@@ -1,7 +1,6 @@
-#include "albumist/photoedit/correction/exif.h"
+#include "albumist/gob/render/exif.h"
 
-#include "albumist/photoedit/correction/analyser.h"
-#include "albumist/photoedit/correction/photos_test.h"
+#include "albumist/gob/render/photos_test.h"
 #include "platform/base/path.h"
 #include "platform/testing/private_folders.h"
 
@@ -37,7 +36,6 @@ TEST_P(ExifFileTest, ReadsWhatOtherProgramsWrote) {
     EXPECT_EQ(exif.flash, 25);
     EXPECT_EQ(exif.pixel_width, 6000u);
     EXPECT_EQ(exif.file_source, 3);
-    EXPECT_TRUE(PZ_Analyser::ReadExifInfo(platform::ProgramPath(path)).exif22);
 
     // This one writes all of it anew, in the byte order that it finds.
     RunOnFile({"exiv2"},
@@ -47,10 +45,9 @@ TEST_P(ExifFileTest, ReadsWhatOtherProgramsWrote) {
     exif = PZ_ReadExif(platform::ProgramPath(path));
     EXPECT_EQ(exif.maker, "Pinhole");
     EXPECT_EQ(exif.pixel_height, 70000u);
-    const TonixExifInfo info = PZ_Analyser::ReadExifInfo(platform::ProgramPath(path));
-    EXPECT_FALSE(info.exif22);
-    EXPECT_EQ(info.flash, -1);
-    EXPECT_EQ(info.sceneCaptureType, 3);
+    EXPECT_EQ(exif.exif_version, "0210");
+    EXPECT_EQ(exif.flash, PZ_ExifRecord::flash_unknown);
+    EXPECT_EQ(exif.scene_capture_type, 3);
 }
 
 INSTANTIATE_TEST_SUITE_P(, ExifFileTest,

@@ -1,6 +1,5 @@
 #include "printcom/server_link.h"
 
-#include <optional>
 #include <set>
 #include <unistd.h>
 
@@ -48,7 +47,6 @@ public:
     }
 
     int32_t PrintJobProgress(int32_t job_id, const std::string& name, int16_t percent) override {
-        running_ = job_id;
         const auto link = link_.lock();
         return link ? link->Progress(job_id, name, percent) : nobody_listens;
     }
@@ -67,15 +65,13 @@ public:
     }
 
     bool IsCompleted(int32_t job_id) const { return completed_.contains(job_id); }
-    bool IsJobRunning() const { return running_ && !IsCompleted(*running_); }
 
     std::vector<RXPC_ServerLink::SentJob> jobs;
 
 private:
     const std::weak_ptr<RXPC_ServerLink> link_;
     const std::thread::id thread_ = std::this_thread::get_id();
-    std::optional<int32_t> running_; // The last to report progress.
-    std::set<int32_t> completed_;    // A job may be complete before its number is known.
+    std::set<int32_t> completed_; // A job may be complete before its number is known.
 };
 
 // A server that has gone is let go, so that the next job gets a new one.
@@ -148,16 +144,6 @@ bool RXPC_ServerLink::IsExecutingMyJob() {
     return Ask<&RXPS_IPrintServer::IsExecutingTaskOfClient>(ThisClient());
 }
 
-bool RXPC_ServerLink::HasMyJobs() {
-    if (pending_jobs_.empty())
-        return false;
-    // A server that is finishing a page would keep the client waiting for what the events have
-    // told.
-    if (const auto sink = sink_.lock(); sink && sink->IsJobRunning())
-        return true;
-    return Ask<&RXPS_IPrintServer::GetNumTasksOfClient>(ThisClient()) != 0;
-}
-
 int32_t RXPC_ServerLink::CancelMyJobs() {
     pending_jobs_.clear();
     return Tell<&RXPS_IPrintServer::CancelTasksOfClient>(ThisClient());
@@ -178,10 +164,10 @@ int32_t RXPC_ServerLink::Progress(int32_t id, const std::string& name, int16_t p
 
 int32_t RXPC_ServerLink::Complete(int32_t id, const std::string& name, int16_t percent,
                                   const std::string& error) {
+    pending_jobs_.erase(id);
     const auto client = client_sink_;
     const int32_t answer =
         client ? client->PrintJobComplete(id, name, percent, error) : nobody_listens;
-    pending_jobs_.erase(id);
     ReleaseIfIdle();
     return answer;
 }
@@ -201,7 +187,6 @@ void RXPC_ServerLink::AllEnded(const std::vector<SentJob>& jobs) {
     for (const SentJob& job : jobs) {
         if (std::error_code error; DeleteFile(job.path, error))
             lost.push_back(job);
-        pending_jobs_.erase(job.id);
     }
     ReleaseIfIdle();
     const std::string text = lost.empty() ? "" : RXPC_Tell(IDS_SERVER_LOST, lost.front().name);
@@ -214,6 +199,8 @@ void RXPC_ServerLink::AllEnded(const std::vector<SentJob>& jobs) {
     };
     for (const SentJob& job : lost)
         tell([&] { Complete(job.id, job.name, 0, text); });
+    for (const SentJob& job : jobs)
+        pending_jobs_.erase(job.id);
     if (const auto client = client_sink_; client && pending_jobs_.empty())
         tell([&] { client->PrintJobsEnded(); });
 }

@@ -23,7 +23,7 @@ public:
 
     void Advise(const platform::ObjectRef& client_sink);
     bool IsExecutingMyJob();
-    bool HasMyJobs();
+    bool HasMyJobs() const { return !pending_jobs_.empty(); } // By the events so far.
     int32_t CancelMyJobs();
     int32_t CancelMyCurrentJob();
     int32_t CancelJob(int32_t id);
@@ -53,7 +53,7 @@ private:
     std::shared_ptr<RXPS_IPrintServer> server_;
     std::weak_ptr<RXPC_ServerEventSink> sink_; // The server's tasks hold it.
     std::shared_ptr<RXPC_IJobPrintCallback> client_sink_;
-    std::set<int32_t> pending_jobs_; // If none, the server need not be asked.
+    std::set<int32_t> pending_jobs_;
     unsigned jobs_sent_ = 0;
     bool is_held_up_ = false; // The server, perhaps by a silent disk.
 };

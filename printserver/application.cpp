@@ -6,10 +6,10 @@
 #include "platform/base/text.h"
 #include "platform/classes/frame_window.h"
 #include "platform/dialogs/dialogs.h"
+#include "platform/print/job_names.h"
 #include "printcom/translated_text.h"
 #include "printserver/progress_window.h"
 #include "printserver/server_object.h"
-#include "printserver/task_names.h"
 #include "printserver/texts.h"
 #include "rxapi11/rxapi11.h"
 
@@ -194,12 +194,17 @@ void RxPrintServerApp::TaskEnded(const std::string& error) {
     }
 }
 
-void RxPrintServerApp::TellFailure(const std::string& error,
-                                   const std::vector<std::string>& task_names) {
-    PostExecuteTasks(); // The other tasks go on behind the message.
+void RxPrintServerApp::TellFailure(const RXPS_Failure& failure) {
+    PostExecuteTasks();                // The other tasks go on behind the message.
+    constexpr size_t most_reasons = 5; // Each lost photo is one.
+    std::string reasons;
+    for (size_t i = 0; i < std::min(failure.reasons.size(), most_reasons); i++)
+        reasons += (i == 0 ? "" : "\n") + failure.reasons[i];
+    if (failure.reasons.size() > most_reasons)
+        reasons += "\n…";
     const std::string text =
-        FormatInOrder(ServerText(IDS_JOB_FAILED), {{error}}) + "\n\n" +
-        FormatInOrder(ServerText(IDS_PRINT_AGAIN), {{ListTaskNames(task_names)}});
+        FormatInOrder(ServerText(IDS_JOB_FAILED), {{reasons}}) + "\n\n" +
+        FormatInOrder(ServerText(IDS_PRINT_AGAIN), {{ListJobNames(failure.task_names)}});
     MessageBox(main_window() ? main_window()->window() : 0, text, name,
                MB_ICONERROR | MB_SYSTEMMODAL);
 }

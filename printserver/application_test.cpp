@@ -5,6 +5,7 @@
 #include "platform/base/profile.h"
 #include "platform/base/temporary.h"
 #include "platform/controls/controls.h"
+#include "platform/testing/silent_disk.h"
 #include "platform/testing/window_test.h"
 #include "printcom/print_server.h"
 #include "printserver/progress_window.h"
@@ -144,7 +145,8 @@ TEST_F(ServerApplication, AFailureIsToldWithItsPagesAndCanBeReadAgain) {
         return "File " + folders.system_home() + "/lost" + number + " not found";
     };
     EXPECT_EQ(host.message_boxes[0].text, told + reason("1") + "\n\nPrint again: a - 1");
-    EXPECT_EQ(host.message_boxes[1].text, told + reason("2") + "\n\nPrint again: a - 2, 3");
+    EXPECT_EQ(host.message_boxes[1].text,
+              told + reason("2") + "\n" + reason("3") + "\n\nPrint again: a - 2, 3");
     EXPECT_EQ(host.message_boxes[2].text, reason("3"));
     EXPECT_EQ(reports->heard.back(), "a - 3 done" + reason("3"));
 }
@@ -163,6 +165,27 @@ TEST_F(ServerApplication, NobodyWaitsUntilAFailureHasBeenRead) {
         });
     });
     EXPECT_TRUE(read);
+}
+
+// Else its clients' windows would freeze with it.
+TEST_F(ServerApplication, ItAnswersWhileAPhotoIsOnASilentDisk) {
+    const std::string script = folders.home() + "script";
+    std::error_code error;
+    WriteFile(script, "#[document 0 0 9 9\n#[page\nimage(\"/silent/a\");\n#]page\n#]document\n",
+              error);
+    auto disk = std::make_optional<SilentDisk>("/silent");
+    int tasks = 0;
+    std::jthread client([&, server = std::this_thread::get_id()] {
+        SilentDisk::AwaitCaller();
+        RunOnThread(server, [&] {
+            tasks = Connect()->GetNumTasksOfClient(7);
+            disk.reset();
+        });
+    });
+    host.message_box_answers = {IDOK};
+    Run({"-Automation"}, [&] { Connect()->RenderFile("a", script, false, 7, reports, 100); });
+    EXPECT_EQ(tasks, 1);
+    EXPECT_THAT(reports->heard.back(), HasSubstr("/silent/a not found"));
 }
 
 TEST_F(ServerApplication, ItRegistersAndEnds) {

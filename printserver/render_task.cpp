@@ -1,9 +1,11 @@
 #include "printserver/render_task.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "platform/base/file.h"
 #include "platform/base/text.h"
+#include "platform/objects/threads.h"
 #include "platform/print/spooler.h"
 #include "printserver/task_queue.h"
 #include "rxapi11/rxapi11.h"
@@ -39,10 +41,9 @@ void RXPS_RenderTask::Run(RXPS_TaskQueue& queue) {
     queue.view().TaskEnded(error);
     if (!error.empty())
         queue.NoteFailure(name_, std::string(WithoutLineNumber(error)));
-    const std::string file = TakePrintedFile();
     try {
-        if (callback_ && !file.empty())
-            callback_->PrintJobSaved(id(), file);
+        if (callback_ && !printed_file_.empty())
+            callback_->PrintJobSaved(id(), printed_file_);
         if (callback_)
             callback_->PrintJobComplete(id(), name_, percent_, error);
     } catch (const std::exception&) {
@@ -50,15 +51,35 @@ void RXPS_RenderTask::Run(RXPS_TaskQueue& queue) {
     }
 }
 
+// The disk of a photo can fall silent. So the library works aside, and the server goes on answering
+// its clients.
 std::string RXPS_RenderTask::Render() {
-    static RXPS_RenderTask* running = nullptr; // The library's callback carries nothing of ours.
-    running = this;
-    RX_clear_error();
-    RX_set_callback([](int percent, const char*) -> int { return running->Progress(percent); });
-    const bool done = RX_parse_file(script_file_.c_str(), 0);
-    RX_set_callback(nullptr);
-    const char* error = done || RX_error_num() == cancelled_in_spooler ? nullptr : RX_error();
-    return error ? error : "";
+    struct Work {
+        const std::thread::id server = std::this_thread::get_id();
+        std::atomic<int> percent = 0;
+        std::atomic<bool> goes_on = true;
+    } work;
+    static thread_local Work* running = nullptr; // The library's callback carries nothing of ours.
+    std::string error;
+    const auto render = [&] {
+        running = &work;
+        RX_set_callback([](int percent, const char*) -> int {
+            running->percent = percent;
+            RunOnThread(running->server, [] {}); // It looks at the report.
+            return running->goes_on;
+        });
+        const bool done = RX_parse_file(script_file_.c_str(), 0);
+        if (RX_errored() && !done && RX_error_num() != cancelled_in_spooler)
+            error = RX_error();
+        printed_file_ = TakePrintedFile();
+    };
+    const auto report = [&] { work.goes_on = Progress(work.percent); };
+    {
+        const WhileWaiting reporting(report);
+        DoAside(render);
+    }
+    report(); // The last one may have come too late.
+    return error;
 }
 
 bool RXPS_RenderTask::Progress(int percent) {

@@ -24,7 +24,7 @@ public:
 protected:
     // Answers why it failed, or nothing.
     virtual std::string Render();
-    // Takes the library's report. False when the task is to stop.
+    // Takes the library's report, and handles messages. False when the task is to stop.
     bool Progress(int percent);
 
 private:
@@ -37,6 +37,7 @@ private:
     const std::shared_ptr<RXPC_IJobPrintCallback> callback_;
 
     RXPS_TaskQueue* queue_ = nullptr; // While it runs.
+    std::string printed_file_;        // Of a printer that makes files.
     int16_t percent_ = 0;
     bool has_progress_ = false;
     bool client_is_silent_ = false;

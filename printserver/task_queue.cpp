@@ -76,36 +76,22 @@ bool RXPS_TaskQueue::Pump() {
     return !shutting_down_ && !abort_;
 }
 
-void RXPS_TaskQueue::NoteFailure(const std::string& task_name, const std::string& error) {
-    const auto without_path = [](const std::string& text) {
-        const size_t path = text.find('/');
-        return path == text.npos ? text : text.substr(0, path) + text.substr(text.rfind(' ') + 1);
-    };
-    auto failure = std::ranges::find(failures_, without_path(error), [&](const Failure& earlier) {
-        return without_path(earlier.error);
-    });
-    if (failure == failures_.end())
-        failure = failures_.insert(failure, {error, {}});
-    if (failure->untold.empty())
-        failure->error = error;
-    failure->untold.push_back(task_name);
+void RXPS_TaskQueue::NoteFailure(const std::string& task_name, const std::string& reason) {
+    untold_.task_names.push_back(task_name);
+    if (std::ranges::find(untold_.reasons, reason) == untold_.reasons.end())
+        untold_.reasons.push_back(reason);
 }
 
 // While the person reads, other tasks may run, and fail.
 void RXPS_TaskQueue::TellFailures() {
     if (telling_)
         return;
-    const auto is_due = [&](const Failure& failure) {
-        return !failure.untold.empty() && (waiting_.empty() || !failure.was_told);
-    };
     telling_ = true;
-    while (std::ranges::any_of(failures_, is_due)) {
-        Failure& due = *std::ranges::find_if(failures_, is_due);
-        due.was_told = true;
-        const Failure told = {due.error, std::exchange(due.untold, {})};
-        view_.TellFailure(told.error, told.untold);
+    while (!untold_.task_names.empty() && (waiting_.empty() || !told_one_)) {
+        told_one_ = true;
+        view_.TellFailure(std::exchange(untold_, {}));
     }
     telling_ = false;
     if (waiting_.empty())
-        failures_.clear();
+        told_one_ = false;
 }

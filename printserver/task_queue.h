@@ -11,6 +11,12 @@
 
 #include "printserver/task.h"
 
+// Of one or more tasks.
+struct RXPS_Failure {
+    std::vector<std::string> reasons; // Each once.
+    std::vector<std::string> task_names;
+};
+
 // Where the work is shown. This one shows nothing.
 class RXPS_QueueView {
 public:
@@ -21,8 +27,7 @@ public:
     virtual void ShowPercent(int /*percent*/) {}
     virtual void TaskEnded(const std::string& /*error*/) {}
     // Returns when the person has read it. Meanwhile `RunAll` may be called again.
-    virtual void TellFailure(const std::string& /*error*/,
-                             const std::vector<std::string>& /*task_names*/) {}
+    virtual void TellFailure(const RXPS_Failure&) {}
 };
 
 class RXPS_TaskQueue {
@@ -51,17 +56,11 @@ public:
     // Handles the messages that wait. False when the task is to stop.
     bool Pump();
     // It is told when the task is over, so that no client waits until the person has read it. An
-    // album's pages are many tasks, which all fail for one reason. The first is told at once, and
-    // the others together when nothing waits any more. Files that are missing are one reason too.
-    void NoteFailure(const std::string& task_name, const std::string& error);
+    // album's pages are many tasks, which mostly fail together. The first failure is told at once,
+    // and the others in one message when nothing waits any more.
+    void NoteFailure(const std::string& task_name, const std::string& reason);
 
 private:
-    struct Failure {
-        std::string error;               // Of the first task that is untold.
-        std::vector<std::string> untold; // The names of the tasks that nobody knows of yet.
-        bool was_told = false;
-    };
-
     void TellFailures();
     int Remove(const std::function<bool(const RXPS_BackgroundTask&)>& meant);
 
@@ -70,6 +69,7 @@ private:
     Task current_;
     bool abort_ = false;
     bool shutting_down_ = false;
-    std::vector<Failure> failures_; // Since the queue was last empty.
+    RXPS_Failure untold_;
+    bool told_one_ = false; // Since the queue was last empty.
     bool telling_ = false;
 };

@@ -1,37 +1,38 @@
-#include "printserver/task_names.h"
+#include "platform/print/job_names.h"
 
 #include "platform/base/number.h"
 
+namespace platform {
 namespace {
 
-struct TaskName {
+struct JobName {
     std::string title;
     long long number = -1; // Without one.
 };
 
-TaskName TakeApart(const std::string& name) {
+JobName TakeApart(const std::string& name) {
     const size_t end = name.rfind(" - ");
     if (end == name.npos)
         return {name};
     const std::string digits = name.substr(end + 3);
     size_t used = 0;
-    const auto number = platform::ReadInteger(digits, 10, &used);
+    const auto number = ReadInteger(digits, 10, &used);
     const bool numbered = number && *number >= 0 && used == digits.size();
-    return numbered ? TaskName{name.substr(0, end), *number} : TaskName{name};
+    return numbered ? JobName{name.substr(0, end), *number} : JobName{name};
 }
 
 } // namespace
 
-std::string ListTaskNames(const std::vector<std::string>& names) {
+std::string ListJobNames(const std::vector<std::string>& names) {
     std::string list;
-    TaskName last;
+    JobName last;
     long long first = 0; // Of the numbers in a row that end with the last one.
     const auto end_row = [&] {
         if (last.number > first)
             list += (last.number > first + 1 ? "–" : ", ") + std::to_string(last.number);
     };
     for (const std::string& name : names) {
-        TaskName next = TakeApart(name);
+        JobName next = TakeApart(name);
         const bool same_title = next.number >= 0 && next.title == last.title;
         if (!same_title || next.number != last.number + 1) {
             end_row();
@@ -44,3 +45,5 @@ std::string ListTaskNames(const std::vector<std::string>& names) {
     end_row();
     return list;
 }
+
+} // namespace platform

@@ -1,4 +1,4 @@
-#include "printserver/task_names.h"
+#include "platform/print/job_names.h"
 
 #include <gtest/gtest.h>
 
@@ -15,7 +15,7 @@ TEST(TaskNames, PagesOfOneAlbumShareItsTitle) {
         {{"Lake - 2", "Lake - 2", "Lake - 1"}, "Lake - 2, 2, 1"},
     };
     for (const auto& c : cases)
-        EXPECT_EQ(ListTaskNames(c.names), c.list);
+        EXPECT_EQ(platform::ListJobNames(c.names), c.list);
 }
 
 } // namespace

@@ -1,8 +1,0 @@
-// The names of tasks for a person. An album's pages are "Lake - 1", "Lake - 2" and so on.
-#pragma once
-
-#include <string>
-#include <vector>
-
-// Such as "Lake - 2, 4–7, Hut - 1".
-std::string ListTaskNames(const std::vector<std::string>& names);

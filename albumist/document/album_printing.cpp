@@ -28,10 +28,9 @@ AB_AlbumPrinting::~AB_AlbumPrinting() = default;
 
 bool AB_AlbumPrinting::ConfirmMissingPhotos() {
     ScriptFileWatch files;
-    script::call("ALB_look_for_changed_photos", document_.album());
+    const auto list = script::call<std::string>("ALB_list_missing_photos", document_.album());
     if (files.gave_photos_up)
         return false;
-    const auto list = script::call<std::string>("ALB_list_missing_photos", document_.album());
     if (list.empty())
         return true;
     const std::string question =

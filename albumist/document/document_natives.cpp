@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -201,25 +200,31 @@ ici::Value GetFileTimes(script::Array paths) {
 // By path: [width, height, width in mm, height in mm, time, size, exif], as IID_retrieve_image_info
 // tells them. What cannot be read is not in it. NULL when the person did not want to wait.
 ici::Value GetImageInfos(script::Array paths) {
-    const auto files = std::make_shared<std::map<std::string, std::optional<IID_ImageInfo>>>();
-    for (size_t i = 0; i < paths.size(); i++)
-        files->try_emplace(std::string(ICI_2string(paths.at(i))));
-    const auto read = [files] {
-        std::string ignored;
-        for (auto& [path, info] : *files)
-            info = IID_ReadImageInfo(path, ignored);
+    struct Files {
+        std::vector<std::string> paths;
+        std::vector<std::optional<IID_ImageInfo>> infos;
     };
-    if (!files->empty() &&
+    const auto files = std::make_shared<Files>();
+    for (size_t i = 0; i < paths.size(); i++)
+        files->paths.emplace_back(ICI_2string(paths.at(i)));
+    files->infos.resize(paths.size());
+    const auto read = [files] {
+        platform::AskAboutEach(files->paths.size(), [&](size_t i) {
+            std::string ignored;
+            files->infos[i] = IID_ReadImageInfo(files->paths[i], ignored);
+        });
+    };
+    if (!files->paths.empty() &&
         !GetAlbumShell().RunOnDisk({}, platform::LoadText(IDS_FINDING_PHOTOS_TITLE),
                                    platform::LoadText(IDS_FINDING_PHOTOS_TEXT), read)) {
         TellWatch(&ScriptFileWatch::gave_photos_up, true);
         return {};
     }
     const ici::Value infos = Scripting().make_struct();
-    for (const auto& [path, info] : *files)
-        if (info)
+    for (size_t i = 0; i < files->paths.size(); i++)
+        if (const auto& info = files->infos[i])
             ICI_Assign(
-                infos, script::ToValue(path),
+                infos, script::ToValue(files->paths[i]),
                 Scripting().make_array({info->width, info->height, info->width_mm, info->height_mm,
                                         script::ToValue(info->time), script::ToValue(info->size),
                                         IID_ExifForScript(info->exif)}));

@@ -12,6 +12,7 @@
 #include "platform/classes/application.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/objects/threads.h"
+#include "platform/print/job_names.h"
 #include "printcom/client/create_component.h"
 
 namespace {
@@ -56,9 +57,13 @@ platform::HRESULT Checked(platform::HRESULT status) {
 
 } // namespace
 
-bool RefusePrinting(unsigned text_id, std::string_view insert) {
-    platform::AfxMessageBox(UT_SubstituteParams(platform::LoadText(text_id), insert),
-                            platform::MB_ICONERROR);
+bool RefusePrinting(unsigned text_id, std::string_view insert,
+                    const std::vector<std::string>& lost_jobs) {
+    std::string text = UT_SubstituteParams(platform::LoadText(text_id), insert);
+    if (!lost_jobs.empty())
+        text += "\n\n" + UT_SubstituteParams(platform::LoadText(IDS_PRINT_AGAIN),
+                                             platform::ListJobNames(lost_jobs));
+    platform::AfxMessageBox(text, platform::MB_ICONERROR);
     return false;
 }
 

@@ -9,12 +9,15 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "albumist/document/album_shell.h"
 #include "printcom/printcom.h"
 
-// Tells the person why. Answers false, which is what a command answers that could not print.
-bool RefusePrinting(unsigned text_id, std::string_view insert = {});
+// Tells the person why, and which jobs are to be printed again. Answers false, which is what a
+// command answers that could not print.
+bool RefusePrinting(unsigned text_id, std::string_view insert = {},
+                    const std::vector<std::string>& lost_jobs = {});
 
 class AB_PrintClient : public AlbumPrintQueue {
 public:

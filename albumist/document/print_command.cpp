@@ -78,7 +78,7 @@ public:
         if (sides.empty())
             return false;
         if (!platform::CreateDC(printer_name_, nullptr))
-            return RefusePrinting(IDS_PRINTER_NOT_READY, printer_name_);
+            return Refuse(IDS_PRINTER_NOT_READY, printer_name_);
         if (!album_.PrepareCorrections())
             return false;
         ScriptFileWatch files;
@@ -87,7 +87,7 @@ public:
         } catch (const platform::CException& failure) {
             const std::error_code reason = DiskErrorOf(failure, files);
             if (reason != std::errc::operation_canceled)
-                return RefusePrinting(IDS_CANNOT_PRINT, ReasonOf(failure, reason));
+                return Refuse(IDS_CANNOT_PRINT, ReasonOf(failure, reason));
             TakeJobsBack();
             return false;
         }
@@ -100,6 +100,14 @@ public:
 
 private:
     using Step = std::function<bool()>; // False after a failure, which it has told.
+
+    // Of the pages that did not get as far as the server nobody else can tell.
+    bool Refuse(unsigned text_id, std::string_view insert = {}) const {
+        std::vector<std::string> unsent;
+        for (size_t i = jobs_sent_.size(); i > 0 && i < jobs_.size(); i++)
+            unsent.push_back(jobs_[i].name);
+        return RefusePrinting(text_id, insert, unsent);
+    }
 
     // Options that the person left in the driver must not change the album's pages.
     void PreparePrinter() {
@@ -125,10 +133,10 @@ private:
     bool SendJobs(const std::vector<int>& sides) {
         const auto paper = printer_.GetOrientedPaper();
         if (!paper)
-            return RefusePrinting(IDS_PRINTER_NOT_READY, printer_name_);
-        const std::vector<AlbumPrintJob> jobs = Plan(sides);
+            return Refuse(IDS_PRINTER_NOT_READY, printer_name_);
+        jobs_ = Plan(sides);
         std::vector<Step> steps = {[&] { return AwaitServer() && FindDestination(); }};
-        for (const AlbumPrintJob& job : jobs) {
+        for (const AlbumPrintJob& job : jobs_) {
             for (size_t i = 0; i < job.sides.size(); i++)
                 steps.push_back([&, i] {
                     WriteSide(job, i, *paper);
@@ -146,7 +154,7 @@ private:
             // Between two steps the printer can go away, or fail and give way to another.
             failed = printer_.IsAway() || printer_.GetPrinterName() != printer_name_;
             if (failed)
-                return RefusePrinting(IDS_PRINTER_NOT_READY, printer_name_);
+                return Refuse(IDS_PRINTER_NOT_READY, printer_name_);
             failed = !steps[static_cast<size_t>(i)]();
             return !failed;
         };
@@ -177,14 +185,14 @@ private:
 
     bool FindDestination() {
         destination_ = queue_.GetPrintDestinationType();
-        return destination_ != InvalidPrintDestination || RefusePrinting(IDS_PRINT_SERVER_MISSING);
+        return destination_ != InvalidPrintDestination || Refuse(IDS_PRINT_SERVER_MISSING);
     }
 
     bool HandOver(const AlbumPrintJob& job) {
         int32_t id = 0;
         const bool turned = map_ && map_->IsRotatedInPrint();
         if (!queue_.PrintScript(job.name, file_->path, 1, turned, id))
-            return false;
+            return !jobs_sent_.empty() && Refuse(IDS_PRINT_STOPPED);
         jobs_sent_.push_back(id);
         file_.reset();
         return true;
@@ -233,7 +241,8 @@ private:
     const RC_Ptr<PRT_RenderMap> map_;
     RXPC_PrintDestinationEnum destination_ = InvalidPrintDestination;
     std::shared_ptr<platform::ProvisionalFile> file_; // Of the job that is being written.
-    std::vector<int32_t> jobs_sent_;
+    std::vector<AlbumPrintJob> jobs_;
+    std::vector<int32_t> jobs_sent_;              // The numbers of the first ones.
     std::shared_ptr<platform::ObjectRef> server_; // So that it does not end before the first job.
 };
 

@@ -247,7 +247,8 @@ TEST_F(PrintCommand, APrinterThatGoesAwayStopsThePrintAndNoOtherTakesItsPlace) {
     ChoosePrinter("Photo");
     settings.CommitSettings();
     program.before_step = [&](int step) {
-        if (step == 2) {
+        if (step == 4) { // The first page is out, and the second one is written.
+            platform::Await(host, [&] { return !album.printing().print_client().HasMyJobs(); });
             printers.Remove("Photo");
             settings.OnPrintersChanged();
             settings.CommitSettings();
@@ -256,8 +257,8 @@ TEST_F(PrintCommand, APrinterThatGoesAwayStopsThePrintAndNoOtherTakesItsPlace) {
     };
     host.message_box_answers = {platform::IDOK, platform::IDNO, platform::IDYES, platform::IDNO};
     EXPECT_FALSE(album.printing().Print());
-    EXPECT_THAT(host.message_boxes.at(0).text, HasSubstr("“Photo”"));
-    platform::Await(host, [&] { return !album.printing().print_client().HasMyJobs(); });
+    EXPECT_THAT(host.message_boxes.at(0).text,
+                AllOf(HasSubstr("“Photo”"), testing::EndsWith("Print again: Summer - 2–5")));
 
     program.before_step = [](int) { return true; };
     EXPECT_FALSE(album.printing().Print());
@@ -273,7 +274,7 @@ TEST_F(PrintCommand, APrinterThatGoesAwayStopsThePrintAndNoOtherTakesItsPlace) {
     ChoosePrinter("Lab 10");
     settings.CommitSettings();
     EXPECT_EQ(PrintAndWait(), "1 | 2 | 3 | 4 | 5 | ");
-    EXPECT_EQ(printers.Printed().size(), 5u);
+    EXPECT_EQ(printers.Printed().size(), 6u);
 }
 
 TEST_F(PrintCommand, WhatKeepsItFromPrintingIsToldAndTheNextPrintWorks) {

@@ -3,8 +3,7 @@
 // 1. The lock is held for a few lines at a time, never while a window procedure, the host or
 //    anything else from outside runs. So no thread ever waits for itself.
 // 2. Records know each other by plain pointers. One leaves the tree after its children, and
-// whatever
-//    it owned forgets it.
+//    whatever it owned forgets it.
 // 3. A queue's own lock may be taken under that of the tree, not the other way round.
 //
 // Functions that take a record are to be called under the lock; functions that take a handle take

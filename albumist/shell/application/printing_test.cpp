@@ -83,12 +83,14 @@ TEST_F(PrintedAlbum, LooksInAPdfFileAsOnTheScreen) {
 TEST_F(PrintedAlbum, IsPrintedOnceByWhoeverPressesTwice) {
     MakeThemedAlbum();
     ASSERT_TRUE(app().Print(pdf_printer_name));
-    Command(ID_SHOW_PRINT_PAGE);
-    for (const int pause : {0, 1000}) {
-        host.AdvanceClock(pause);
+    for (int i = 0; i < 2; i++) {
+        Command(ID_SHOW_PRINT_PAGE);
         host.Key(VK_RETURN);
-        host.Key(VK_RETURN);
-        Settle();
+        for (const int pause : {0, 1000}) { // The last stroke was meant for a message.
+            host.AdvanceClock(pause);
+            host.Key(VK_RETURN);
+            Settle();
+        }
         Await(host, [&] { return !document().printing().IsPrinting(); });
     }
     EXPECT_TRUE(PathFileExists(folders.home() + "Summer (3).pdf"));

@@ -19,6 +19,7 @@
 #include "platform/classes/wait_cursor.h"
 #include "platform/controls/calls.h"
 #include "platform/shell/execute.h"
+#include "platform/windows/host.h"
 #include "platform/windows/message_queue.h"
 #include "platform/windows/system.h"
 
@@ -208,11 +209,16 @@ void AB_ControlBarFrame::OnUpdateToggleSetting(CCmdUI& state) {
     state.SetCheck(album && (album->settings()->*SwitchOf(state.id).get)());
 }
 
-// Whoever presses twice, by a double-click or two strokes of Enter, wants one print.
+// Whoever presses again before the command has come to its end, or just then, wants one print. Nor
+// does a stroke of Enter that was meant for the last of its messages print once more.
 void AB_ControlBarFrame::OnPrint() {
-    const std::optional<uint32_t> before = std::exchange(print_pressed_, GetMessageTime());
-    if (!before || *print_pressed_ - *before > static_cast<uint32_t>(system_metrics.double_click))
-        GetActiveAlbumDoc().printing().Print();
+    const int32_t since_last = static_cast<int32_t>(GetMessageTime() - print_ended_.value_or(0));
+    if (print_ended_ && since_last <= static_cast<int32_t>(system_metrics.double_click))
+        return;
+    if (GetFocus() == windows_->print_page.Item(ID_FILE_PRINT))
+        SetFocus(*GetAlbumView());
+    GetActiveAlbumDoc().printing().Print();
+    print_ended_ = static_cast<uint32_t>(GetHost().Now());
 }
 
 // ---- Messages

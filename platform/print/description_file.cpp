@@ -49,6 +49,7 @@ public:
     }
     bool Yes() { return !Take("no") && Take("yes"); }
     std::string Text() { return std::string(std::exchange(rest_, {})); }
+    void Require(bool holds) { spoiled_ |= !holds; }
 
 private:
     std::string_view rest_;
@@ -93,6 +94,7 @@ private:
             PrinterPaper paper = {value.Code(), "", value.Extent(), margins_};
             paper.borderless = value.Take("borderless");
             paper.name = value.Text();
+            value.Require(!std::ranges::count(printer_.papers, paper.code, &PrinterPaper::code));
             printer_.papers.push_back(std::move(paper));
         } else if (key == "custom_papers") {
             printer_.custom_papers = {value.Extent(), value.Extent(), margins_};

@@ -113,9 +113,10 @@ TEST_F(Spooler, ADescriptionCanRefuseValuesAndVanish) {
 TEST_F(Spooler, DescriptionsThatMakeNoSenseAreRefused) {
     const std::string sound = "resolutions = 300\r\npaper = 9 210 297 A4\r\n";
     EXPECT_TRUE(ReadDescriptionFile("P", sound));
-    for (const char* line : {"colour = yes", "duplex = perhaps", "duplex", "resolutions = 0",
-                             "resolutions =", "paper = 9 nan 297 A4", "margins = 1 2 3",
-                             "paper = 9 4000 297 Roll", "quality = 4 300"})
+    for (const char* line :
+         {"colour = yes", "duplex = perhaps", "duplex", "resolutions = 0",
+          "resolutions =", "paper = 9 nan 297 A4", "margins = 1 2 3", "paper = 9 4000 297 Roll",
+          "paper = 9 100 150 Twice", "quality = 4 300"})
         EXPECT_FALSE(ReadDescriptionFile("P", sound + line)) << line;
 }
 

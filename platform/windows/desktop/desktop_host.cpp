@@ -44,6 +44,7 @@ DesktopHost::DesktopHost() {
         WatchScreen(screen);
         ReadScreens();
         host_event::ScreensChanged();
+        knows_cursors_ = false;
     });
     QObject::connect(qGuiApp, &QGuiApplication::screenRemoved, qGuiApp, [this](QScreen*) {
         ReadScreens();
@@ -163,6 +164,21 @@ void DesktopHost::SetCursor(CursorShape shape) {
     });
 }
 
+// Qt looks for a shape's picture when a screen first shows it: on this thread, and also in the home
+// folder, which may no longer answer by then. So each is shown once, to a window that nobody sees.
+// A slow folder leaves half of the time to others. Wayland has all pictures from the start.
+void DesktopHost::LearnCursors(int next) {
+    const uint64_t start = Now();
+    for (QScreen* screen : QGuiApplication::screens()) {
+        QWindow unseen(screen);
+        unseen.create();
+        unseen.setCursor(Qt::CursorShape(next));
+    }
+    if (next < Qt::LastCursor)
+        QTimer::singleShot(static_cast<int>(Now() - start), &focus_timer_,
+                           [this, next] { LearnCursors(next + 1); });
+}
+
 void DesktopHost::SetPointer(Point point) {
     Post([point] { QCursor::setPos(point.x, point.y); });
 }
@@ -191,6 +207,8 @@ void DesktopHost::Present(WindowHandle window, const Rect& changed) {
         for (const Rect& rect : region.Rects())
             all += QRect(rect.left, rect.top, rect.width(), rect.height());
         w.Refresh(all);
+        if (!DesktopPlacesWindows() && !std::exchange(knows_cursors_, true))
+            LearnCursors();
     });
 }
 

@@ -55,6 +55,7 @@ private:
     void ReadScreens();
     void WatchScreen(QScreen* screen);
     void FocusChanged();
+    void LearnCursors(int next = 0);
     // Runs `call` with the window on the display's thread, if it is still there.
     template <typename Call>
     void On(WindowHandle window, Call call);
@@ -68,6 +69,7 @@ private:
 
     std::map<WindowHandle, std::unique_ptr<DesktopWindow>> windows_; // Only the display's thread's.
     QCursor cursor_;
+    bool knows_cursors_ = false;
     QTimer focus_timer_;
     AccessibleTree accessible_;
 };

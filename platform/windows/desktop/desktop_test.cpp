@@ -15,6 +15,7 @@
 #include "platform/base/module.h"
 #include "platform/base/path.h"
 #include "platform/testing/private_folders.h"
+#include "platform/testing/silent_disk.h"
 #include "platform/windows/desktop/desktop.h"
 #include "platform/windows/desktop/desktop_window.h"
 
@@ -256,6 +257,19 @@ TEST_F(RealDesktop, AClipboardOwnerThatHangsHoldsNobodyUp) {
     }
     EXPECT_EQ(GetClipboardData(CF_TEXT), "Spring");
     OutputOf("kill " + owner);
+}
+
+TEST_F(RealDesktop, ThePointerChangesWhileTheHomeFolderIsSilent) {
+    const std::string home = std::getenv("HOME");
+    ASSERT_TRUE(Soon([&] { // All shapes are known.
+        const DiskWatch watch(home);
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        return DiskWatch::calls().empty();
+    }));
+    const SilentDisk disk(home);
+    for (int shape = 0; shape <= static_cast<int>(CursorShape::crop); shape++)
+        SetCursor(static_cast<CursorShape>(shape));
+    PointAt({300, 300});
 }
 
 struct FileCatcher : DropTarget {

@@ -31,27 +31,35 @@ bool DoWithinSeconds(const std::string& path, const std::function<void()>& work)
 }
 
 // An empty file in this folder under a name that none had, or null. It is made at once, since when
-// a session ends the programs of all its displays look for such a name in the same moment.
+// a session ends the programs of all its displays look for such a name in the same moment. `note`
+// hears of each name before: whoever ends a program may kill it at any moment.
 std::shared_ptr<ProvisionalFile> TakeFreeName(const std::string& folder,
-                                              const AB_AlbumDoc& document) {
+                                              const AB_AlbumDoc& document,
+                                              const std::function<void(const std::string&)>& note) {
     std::string title;
     document.GetTitleWithoutExtension(title);
     constexpr size_t longest = 200; // Of 255 bytes; the others are for what is added to it.
     const std::string name =
         UT_SubstituteParams(LoadString(IDS_KEPT_COPY).value_or("%1"), CutText(title, longest));
     const auto file = std::make_shared<ProvisionalFile>();
-    const auto take = [=] {
-        std::error_code error = std::make_error_code(std::errc::file_exists);
-        for (int number = 1; error == std::errc::file_exists; number++) {
-            const std::string numbered = number == 1 ? name : name + " " + std::to_string(number);
-            const std::string path =
-                PathAppend(folder, ProgramName(numbered).append(AB_AlbumDoc::file_ending));
-            error.clear();
+    const auto is_taken = std::make_shared<bool>(true);
+    for (int number = 1; *is_taken; number++) {
+        const std::string numbered = number == 1 ? name : name + " " + std::to_string(number);
+        const std::string path =
+            PathAppend(folder, ProgramName(numbered).append(AB_AlbumDoc::file_ending));
+        if (PathFileExists(path))
+            continue;
+        note(path);
+        const auto take = [=] {
+            std::error_code error;
             if (File(path, Open::writing | Open::create | Open::fresh, error))
                 file->path = path;
-        }
-    };
-    return DoWithinSeconds(folder, take) && !file->path.empty() ? file : nullptr;
+            *is_taken = error == std::errc::file_exists;
+        };
+        if (!DoWithinSeconds(path, take))
+            return nullptr;
+    }
+    return file->path.empty() ? nullptr : file;
 }
 
 } // namespace
@@ -94,42 +102,43 @@ bool AB_KeptCopy::WriteAgain(const AB_AlbumDoc& document) {
     if (file_.path.empty() || !DoWithinSeconds(file_.path, look) || !*is_own)
         return false;
     const std::optional<File> again = WriteTo(file_.path, document);
-    file_ = again.value_or(file_);
+    if (again)
+        file_.contents = again->contents;
     return again.has_value();
 }
 
 void AB_KeptCopy::Write(const AB_AlbumDoc& document) {
     if (WriteAgain(document))
         return;
-    if (!note_)
-        note_.emplace();
     const APP_Prefs& preferences = GetAlbumShell().GetPreferences();
+    const auto name = std::make_shared<OwnEnding>();
+    const auto note = [&](const std::string& path) {
+        preferences.NoteKeptCopy(name->text(), path);
+    };
     const std::string album_folder(PathRemoveFileSpec(document.path_name()));
     for (const std::string& folder : {album_folder, preferences.GetAlbumDir(),
                                       SHGetSpecialFolderPath(SpecialFolder::documents)}) {
-        const auto place = PathIsDirectory(folder) ? TakeFreeName(folder, document) : nullptr;
-        // Whoever tells a program to end may kill it at any moment.
-        if (place && file_.path.empty())
-            preferences.NoteKeptCopy(note_->text(), place->path);
-        const std::optional<File> written = place ? WriteTo(place->path, document) : std::nullopt;
+        const auto place = PathIsDirectory(folder) ? TakeFreeName(folder, document, note) : nullptr;
+        std::optional<File> written = place ? WriteTo(place->path, document) : std::nullopt;
         if (!written)
             continue;
         place->Keep();
-        if (!file_.path.empty()) // An older one, which stays if somebody has worked on it.
-            StartDiskWork(file_.path, [older = file_] { Delete(older, ""); });
-        file_ = *written;
-        return preferences.NoteKeptCopy(note_->text(), file_.path);
+        written->note = name;
+        if (const File older = std::exchange(file_, *written); !older.path.empty()) {
+            preferences.ForgetKeptCopy(older.note->text());
+            StartDiskWork(older.path, [older] { Delete(older, ""); }); // Unless it was worked on.
+        }
+        return;
     }
-    if (file_.path.empty())
-        preferences.ForgetKeptCopy(note_->text());
+    preferences.ForgetKeptCopy(name->text());
 }
 
 void AB_KeptCopy::Remove(std::string_view album) {
     while (!file_.path.empty()) { // While its disk is waited for, the program may be told to end.
         const File file = std::exchange(file_, {});
-        GetAlbumShell().GetPreferences().ForgetKeptCopy(note_->text());
         WorkOnFile(file.path, IDS_REMOVING_COPY_TITLE, IDS_REMOVING_COPY_TEXT,
                    [file, album = std::string(album)] { Delete(file, album); });
+        GetAlbumShell().GetPreferences().ForgetKeptCopy(file.note->text());
     }
 }
 

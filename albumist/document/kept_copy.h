@@ -4,6 +4,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -24,6 +25,8 @@ private:
     struct File {
         std::string path = {}; // Empty while there is none.
         size_t contents = 0;   // A hash.
+        // The name of its note. While this lives no other program offers the copy.
+        std::shared_ptr<const platform::OwnEnding> note = {};
         bool IsAsWritten() const;
     };
 
@@ -32,8 +35,6 @@ private:
     bool WriteAgain(const AB_AlbumDoc& document);
 
     File file_;
-    // The name of its note. While this lives no other program offers the copy.
-    std::optional<platform::OwnEnding> note_;
 };
 
 // Asks about the copies that earlier runs have left, each once, until one is wanted and opened. The

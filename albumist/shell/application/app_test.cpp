@@ -20,6 +20,7 @@
 #include "platform/base/temporary.h"
 #include "platform/shell/uri.h"
 #include "platform/testing/await.h"
+#include "platform/testing/every_moment.h"
 #include "platform/testing/silent_disk.h"
 
 using namespace platform;
@@ -285,6 +286,22 @@ TEST_F(Application, ProgramsOfTwoDisplaysKeepACopyEach) {
     EXPECT_THAT(Messages().back(), HasSubstr(other));
     End();
     Start(); // It is offered once.
+}
+
+TEST_F(Application, KilledAtAnyMomentItLeavesNoCopyThatIsNotOffered) {
+    Start({SamplePhoto(0)});
+    const auto keep = [&] {
+        SetDiskPatience(DiskPatience(0));
+        AB_KeptCopy().Write(document());
+    };
+    std::set<size_t> seen;
+    AtEveryMomentOf(keep, [&] {
+        const std::vector<std::string> albums = Albums();
+        seen.insert(albums.size());
+        for (const auto& [note, path] : GetAlbumShell().GetPreferences().GetKeptCopies())
+            EXPECT_THAT(albums, testing::Each(path));
+    });
+    EXPECT_THAT(seen, ElementsAre(0, 1));
 }
 
 TEST_F(Application, ACopyIsOfferedByOneProgramOnly) {

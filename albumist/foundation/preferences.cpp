@@ -4,7 +4,6 @@
 #include "albumist/foundation/script_text.h"
 #include "albumist/foundation/script_value.h"
 #include "platform/base/locale.h"
-#include "platform/base/lock.h"
 #include "platform/base/registry.h"
 #include "platform/base/set_aside.h"
 #include "platform/dialogs/resource_module.h"
@@ -22,10 +21,15 @@ constexpr unsigned uncorrected_photos_string = 25002;
 
 constexpr int first_view_command = 33025;
 
-void WriteValue(const std::string& key, std::string_view name, const std::string& text) {
-    std::error_code error;
-    if (!platform::UserRegistry().Write(key, name, text, error))
-        ThrowAppError("The preferences cannot be saved: %s", error.message().c_str());
+// Null when they cannot be read.
+ici::Value ParsePreferences(const std::string& text) {
+    try {
+        if (const ici::Value stored = UT_ParseScriptText(text); stored.is(ici::Kind::Struct))
+            return stored;
+    } catch (const ICI_Exception&) {
+        // Answered below, like a text that holds something else.
+    }
+    return {};
 }
 
 // The member of a structure that is a structure itself, made when it is missing.
@@ -39,13 +43,22 @@ ici::Value Group(const ici::Value& structure, std::string_view name) {
     return group;
 }
 
-// What `after` has other than `before`, and what it no longer has.
-void CopyChanges(const ici::Value& before, const ici::Value& after, const ici::Value& to) {
+// What `after` has other than `before`, and what it no longer has. Groups of preferences are
+// structures, too, of which another program may have changed another part.
+void CopyChanges(const ici::Value& before, const ici::Value& after, const ici::Value& to,
+                 bool have_groups = true) {
     ici::Interpreter& scripts = Scripting();
     ici::Value key, value;
-    for (size_t position = 0; scripts.next(after, position, key, value);)
-        if (!ici::same(scripts.deep_atom(value), scripts.deep_atom(ICI_Fetch(before, key))))
+    for (size_t position = 0; scripts.next(after, position, key, value);) {
+        const ici::Value old = ICI_Fetch(before, key), newest = ICI_Fetch(to, key);
+        if (ici::same(scripts.deep_atom(value), scripts.deep_atom(old)))
+            continue;
+        if (have_groups && value.is(ici::Kind::Struct) && old.is(ici::Kind::Struct) &&
+            newest.is(ici::Kind::Struct))
+            CopyChanges(old, value, newest, false);
+        else
             ICI_Assign(to, key, value);
+    }
     for (size_t position = 0; scripts.next(before, position, key, value);)
         if (ICI_Fetch(after, key).is_null())
             scripts.remove(to, key);
@@ -65,16 +78,8 @@ APP_Prefs::APP_Prefs(std::string registry_key)
 
 ici::Value APP_Prefs::ReadStored() const {
     const std::optional<std::string> text = platform::ReadRegistryText(registry_key_, current);
-    if (!text)
-        return Scripting().make_struct();
-    try {
-        if (const ici::Value stored = UT_ParseScriptText(*text); stored.is(ici::Kind::Struct))
-            return stored;
-    } catch (const ICI_Exception&) {
-        // Answered below, like a text that holds something else.
-    }
-    WriteValue(registry_key_, damaged, *text);
-    return Scripting().make_struct();
+    const ici::Value stored = text ? ParsePreferences(*text) : ici::Value();
+    return stored.is_null() ? Scripting().make_struct() : stored;
 }
 
 void APP_Prefs::Load(int mode) {
@@ -85,11 +90,21 @@ void APP_Prefs::Load(int mode) {
 }
 
 void APP_Prefs::Save() {
-    platform::NamedMutex turn("save " + registry_key_); // Several programs may end at once.
-    turn.Lock();
-    const ici::Root newest = ICI_Hold(ReadStored());
-    CopyChanges(stored_, structure_, newest);
-    WriteValue(registry_key_, current, UT_ScriptText(newest));
+    const auto change = [this](platform::RegistryFile::Values& values) {
+        platform::RegistryValue& stored = values[std::string(current)];
+        const std::string* const text = std::get_if<std::string>(&stored);
+        ici::Root newest = ICI_Hold(text ? ParsePreferences(*text) : ici::Value());
+        if (newest->is_null()) {
+            if (text && !text->empty())
+                values[std::string(damaged)] = *text;
+            newest = ICI_Hold(Scripting().deep_copy(stored_));
+        }
+        CopyChanges(stored_, structure_, newest);
+        stored = UT_ScriptText(newest);
+    };
+    std::error_code error;
+    if (!platform::UserRegistry().ChangeValues(registry_key_, change, error))
+        ThrowAppError("The preferences cannot be saved: %s", error.message().c_str());
     stored_ = ICI_Hold(Scripting().deep_copy(structure_));
 }
 

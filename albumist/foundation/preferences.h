@@ -19,10 +19,11 @@ public:
 
     explicit APP_Prefs(std::string registry_key);
 
-    // Modes 0 and 1 read the registry, others start with nothing. Preferences that cannot be read
-    // are set aside beside the new ones, and the defaults hold.
+    // Modes 0 and 1 read the registry, others start with nothing. For preferences that cannot be
+    // read the defaults hold.
     void Load(int mode = 0);
-    // Writes those that have changed here since. The programs of several displays share the others.
+    // Writes those that have changed here since, in one step: the programs of several displays
+    // share the others, and may end in the same moment. What could not be read stays beside them.
     // Throws an AB_Exception when they cannot be written.
     void Save();
     // Takes what a person has chosen meanwhile in the preferences dialog of another program. All

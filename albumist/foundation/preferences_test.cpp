@@ -1,5 +1,8 @@
 #include "albumist/foundation/preferences.h"
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include "albumist/foundation/foundation_test.h"
 #include "albumist/foundation/message_requester.h"
 #include "platform/base/registry.h"
@@ -82,6 +85,50 @@ TEST_F(Preferences, TwoProgramsKeepWhatEachHasChanged) {
     EXPECT_EQ(path, "C:\\new");
     EXPECT_TRUE(next.GetInt("num_columns", columns));
     EXPECT_EQ(columns, 4);
+}
+
+TEST_F(Preferences, TwoProgramsKeepTheirPartsOfAGroup) {
+    const auto choose = [](APP_Prefs& preferences, const char* name, int value) {
+        const ici::Value group = Scripting().fetch(preferences.GetStructure(), "album_settings");
+        Scripting().assign(group, name, value);
+    };
+    APP_Prefs first(key), second(key), next(key);
+    Scripting().assign(first.GetStructure(), "album_settings", Evaluate("[struct rows = 1]"));
+    first.Save();
+    second.Load();
+    choose(first, "rows", 2);
+    choose(second, "columns", 3);
+    first.Save();
+    second.Save();
+    next.Load();
+    const ici::Value group = Scripting().fetch(next.GetStructure(), "album_settings");
+    EXPECT_EQ(Scripting().fetch(group, "rows").integer(), 2);
+    EXPECT_EQ(Scripting().fetch(group, "columns").integer(), 3);
+}
+
+TEST_F(Preferences, ProgramsThatEndTogetherKeepTheirChanges) {
+    constexpr int programs = 4;
+    std::vector<pid_t> ending;
+    for (int i = 0; i < programs; i++) {
+        ending.push_back(fork());
+        if (ending.back() == 0) {
+            APP_Prefs preferences(key);
+            for (int round = 0; round < 10; round++) {
+                preferences.SetInt(std::to_string(i) + " " + std::to_string(round), round);
+                preferences.Save();
+            }
+            _exit(0);
+        }
+    }
+    for (const pid_t program : ending)
+        waitpid(program, nullptr, 0);
+    APP_Prefs next(key);
+    next.Load();
+    int found = 0, value = 0;
+    for (int i = 0; i < programs; i++)
+        for (int round = 0; round < 10; round++)
+            found += next.GetInt(std::to_string(i) + " " + std::to_string(round), value);
+    EXPECT_EQ(found, programs * 10);
 }
 
 TEST_F(Preferences, DamagedOnesAreSetAside) {

@@ -198,13 +198,19 @@ std::vector<std::string> RegistryFile::SubKeys(std::string_view key) {
 
 bool RegistryFile::Write(std::string_view key, std::string_view name, const RegistryValue& value,
                          std::error_code& error) {
+    return ChangeValues(
+        key, [&](Values& values) { values[std::string(name)] = value; }, error);
+}
+
+bool RegistryFile::ChangeValues(std::string_view key, const std::function<void(Values&)>& change,
+                                std::error_code& error) {
     if (key.find_first_of("\n\r") != std::string_view::npos) {
         error = std::make_error_code(std::errc::invalid_argument);
         return false;
     }
     return Update(
         [&](Keys& keys) {
-            keys[std::string(WithoutEndingBackslash(key))][std::string(name)] = value;
+            change(keys[std::string(WithoutEndingBackslash(key))]);
             return true;
         },
         error);

@@ -8,6 +8,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -27,6 +28,8 @@ using RegistryValue = std::variant<std::string, uint32_t, RegistryBytes>;
 
 class RegistryFile {
 public:
+    using Values = std::map<std::string, RegistryValue, LessNoCase>; // Of one key, by their names.
+
     explicit RegistryFile(std::string path) : text_(std::move(path)) {}
 
     std::optional<RegistryValue> Read(std::string_view key, std::string_view name);
@@ -35,12 +38,15 @@ public:
 
     bool Write(std::string_view key, std::string_view name, const RegistryValue& value,
                std::error_code& error);
+    // Hands over a key's newest values and writes what `change` makes of them. Meanwhile no other
+    // program can change the registry, and `change` must not ask it for anything.
+    bool ChangeValues(std::string_view key, const std::function<void(Values&)>& change,
+                      std::error_code& error);
     // Removing what is not there is the error `no_such_file_or_directory`.
     bool RemoveValue(std::string_view key, std::string_view name, std::error_code& error);
     bool RemoveTree(std::string_view key, std::error_code& error); // A key with all below it.
 
 private:
-    using Values = std::map<std::string, RegistryValue, LessNoCase>;
     using Keys = std::map<std::string, Values, LessNoCase>;
 
     static bool Parse(std::string_view text, Keys& keys);

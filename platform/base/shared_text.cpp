@@ -2,6 +2,7 @@
 
 #include "platform/base/lock.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 
 namespace platform {
 
@@ -19,8 +20,9 @@ std::optional<std::string> SharedText::Changed() {
 }
 
 bool SharedText::Update(const std::function<void(std::string&)>& change, std::error_code& error) {
+    // Its owner may have been stopped, or wait for a disk that never answers.
     NamedMutex lock("file " + GetFullPathName(path_));
-    if (!lock.Lock()) {
+    if (!(WaitsForDisksForEver() ? lock.Lock() : lock.LockWithin(GetDiskPatience()))) {
         error = std::make_error_code(std::errc::no_lock_available);
         return false;
     }

@@ -4,9 +4,9 @@
 #include <ctime>
 
 #include "platform/base/file.h"
-#include "platform/base/lock.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
+#include "platform/base/shared_text.h"
 #include "platform/shell/file_type.h"
 #include "platform/shell/special_folder.h"
 #include "platform/shell/uri.h"
@@ -109,19 +109,19 @@ bool SHAddToRecentDocs(std::string_view path, std::error_code& error) {
     gmtime_r(&now, &utc);
     std::strftime(time, sizeof time, "%Y-%m-%dT%H:%M:%SZ", &utc);
 
-    NamedMutex changing("recent documents"); // At least this program's processes take turns.
-    changing.Lock();
-    std::string list(empty_list);
-    if (const auto old = ReadFile(ListPath(), error))
-        list = *old;
-    else if (error != std::errc::no_such_file_or_directory)
+    bool is_sound = true;
+    const auto add = [&](std::string& list) {
+        const std::string longer = AddRecentDocument(list.empty() ? empty_list : list, uri,
+                                                     FileTypeOf(PathStripPath(path)), time);
+        is_sound = !longer.empty();
+        if (is_sound)
+            list = longer;
+    };
+    if (!SharedText(ListPath()).Update(add, error))
         return false;
-    list = AddRecentDocument(list, uri, FileTypeOf(PathStripPath(path)), time);
-    if (list.empty()) {
+    if (!is_sound)
         error = std::make_error_code(std::errc::illegal_byte_sequence);
-        return false;
-    }
-    return CreateDirectories(GetDataFolder(), error) && WriteFile(ListPath(), list, error);
+    return is_sound;
 }
 
 std::vector<std::string> GetRecentDocuments() {

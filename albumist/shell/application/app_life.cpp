@@ -184,9 +184,11 @@ void AB_App::CloseDocuments() {
 }
 
 void AB_App::SavePreferences() {
+    if (!preferences_loaded_ || !options_.stores_settings)
+        return;
+    const LastResort last_resort(EXIT_FAILURE); // The home folder may fall silent in the middle.
     try {
-        if (preferences_loaded_ && options_.stores_settings)
-            GetPreferences().Save();
+        GetPreferences().Save();
     } catch (const CException&) {
         // The next start has the ones from before.
     }

@@ -176,6 +176,8 @@ bool ssc_dash_polyline(const ssc_stroke_params& pen, ssc_stroke_work& work,
             const Side side(points[p], points[p + 1], pattern, pen.reach);
             double rest = side.length;
             while (pattern.left <= rest) {
+                if (pen.core && pen.core->aborted())
+                    return true;
                 rest -= pattern.left;
                 if (pattern.drawn) {
                     piece.add(side.at(side.length - rest));

@@ -25,6 +25,7 @@ ssc_outlines::ssc_outlines(Core& core, const ssc_path_shape& shape, bool as_they
       offset(shape.offset), row_offset(ssc_floor(shape.offset.y)), as_they_are(as_they_are) {
     if (shape.draw_style == rip_draw_style::stroked) {
         pen = ssc_stroke_setup(*shape.stroke, shape.flatness);
+        pen->core = &core;
         if (shape.painted)
             ssc_limit_stroke(*pen, *shape.painted);
     }

@@ -5,6 +5,7 @@
 // device at the end. Both kinds of path scanners take them from here.
 #pragma once
 
+#include "rxapi11/general/core.h"
 #include "rxapi11/general/stroke.h"
 #include "rxapi11/ssc/flatten.h"
 
@@ -34,6 +35,9 @@ struct ssc_stroke_params {
     double curve_ratio;            // turns with a smaller squared tangent need no join
     // In the pen's space: lines that run outside paint nothing that can be seen.
     std::optional<rip_box> reach = std::nullopt;
+    // Under a wide pen there may be a million dashes, and somebody may want to stop before the
+    // last.
+    Core* core = nullptr;
 };
 
 bool ssc_can_stroke(const rip_linear& matrix);

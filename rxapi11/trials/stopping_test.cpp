@@ -26,7 +26,7 @@ int refuse(int, const char* page) {
 
 using Stopping = trials::Canvas;
 
-TEST_F(Stopping, ReachesScriptsAndTiles) {
+TEST_F(Stopping, ReachesScriptsTilesAndDashes) {
     const char* endless_pages[] = {
         "auto i = 0; for (;;) try ++i; onerror ;",
         // A tile of many rows, in a script that would go on without it.
@@ -37,6 +37,8 @@ TEST_F(Stopping, ReachesScriptsAndTiles) {
         "static slow(u, i, o) { for (;;) ; }"
         "gc(0.5, 0.5, 0.5); page = cmap(page_fill(), make_cmap(\"RGB\", NULL, \"RGB\", NULL, slow, "
         "0), 1);",
+        "gc_draw_style(\"stroked\"); gc_line_cap_style(\"round\"); gc_stroke_width(1e6);"
+        "gc_dash(0, 0.5, 0.5); m(-4e5, 20); line(4e5, 20); page := p();",
     };
     const std::string caught = (folder / "caught").string();
     for (const char* page : endless_pages) {

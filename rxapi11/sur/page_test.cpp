@@ -246,13 +246,14 @@ private:
             auto map = csc_standard_map(core, csc_rgb, 1 + pick(last_of_three_channels));
             return rip_node_new_cmap(core, std::move(node), std::move(map), pick(2));
         }
-        // Means of the channels enlarge nothing.
+        // Means of the channels enlarge nothing. A matrix may also bring its own colour.
         sur_matrix matrix{};
+        const float most = pick(4) ? 1 : 0;
         for (size_t row = 0; row < 3; row++) {
-            const float first = between(0, 1), second = between(0, 1 - first);
+            const float first = between(0, most), second = between(0, most - first);
             matrix[row * 5 + row] = first;
             matrix[row * 5 + (row + 1) % 3] = second;
-            matrix[row * 5 + 4] = 1 - first - second;
+            matrix[row * 5 + 4] = most > 0 ? 1 - first - second : between(0, 1);
         }
         matrix[18] = pick(2) ? 1 : between(0, 1);
         return rip_node_new_matrix_cmap(std::move(node), matrix, false, csc_rgb);

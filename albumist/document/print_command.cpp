@@ -48,7 +48,7 @@ std::string ReasonOf(const platform::CException& failure, std::error_code reason
     if (reason)
         return UT_SubstituteParams(platform::LoadText(IDS_PAGES_NOT_WRITTEN),
                                    platform::DisplayPath(platform::GetTempPath()),
-                                   platform::DescribeWriteReason(reason));
+                                   platform::DescribeReason(reason));
     return failure.Tell();
 }
 

@@ -287,6 +287,20 @@ TEST(TemporaryFolder, IsPrivate) {
     EXPECT_EQ(file.Read(rest, 4, error), 2u);
 }
 
+TEST(TemporaryFolder, IsMadeAgainAfterItWasTidiedAway) {
+    const TestFolder folder;
+    const char* const before = getenv("TMPDIR");
+    const std::string usual = before ? before : "";
+    setenv("TMPDIR", folder.system().c_str(), true);
+    std::error_code error;
+    const auto tidy_away = [] { std::filesystem::remove_all(SystemPath(GetTempPath())); };
+    tidy_away();
+    EXPECT_TRUE(PathFileExists(GetTempFileName("ab", error))) << error.message();
+    tidy_away();
+    EXPECT_TRUE(CreateTemporaryFile(error)) << error.message();
+    before ? setenv("TMPDIR", usual.c_str(), true) : unsetenv("TMPDIR");
+}
+
 TEST(Path, NamesWithColonsAndBackslashesAreListedReadAndMoved) {
     TestFolder folder;
     // The last one came from another system and really holds the stand-in.

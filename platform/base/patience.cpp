@@ -66,6 +66,14 @@ public:
         return prospect;
     }
 
+    bool HasLongWaitedFor(std::string_view folder, DiskPatience patience) {
+        const std::lock_guard lock(mutex_);
+        return std::ranges::any_of(asked_, [&](const auto& question) {
+            return Clock::now() - question.second >= patience / 2 &&
+                   (question.first == folder || IsWithin(question.first, folder));
+        });
+    }
+
 private:
     std::mutex mutex_;
     std::multimap<std::string, Clock::time_point, std::less<>> asked_;
@@ -212,6 +220,10 @@ bool AskDisk(std::string_view path, std::function<void()> question) {
             return false;
     }
     return AskHelper(path, std::move(question));
+}
+
+bool IsSilent(std::string_view folder) {
+    return OpenQuestions::Get().HasLongWaitedFor(folder, thread_patience);
 }
 
 std::future<void> StartDiskWork(std::string path, std::function<void()> work) {

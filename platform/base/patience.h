@@ -41,6 +41,9 @@ auto AnswerOfDisk(std::string_view path, Question question) {
     return answered ? std::move(*answer) : std::nullopt;
 }
 
+// Whether an answer about a folder, or about something in it, has been owed for long.
+bool IsSilent(std::string_view folder);
+
 // Starts work on a file that somebody waits for a moment at a time, or leaves behind. It must own
 // all that it uses.
 std::future<void> StartDiskWork(std::string path, std::function<void()> work);

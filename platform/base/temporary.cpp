@@ -63,6 +63,18 @@ std::string HomeFolder() {
     return user && user->pw_dir ? user->pw_dir : home;
 }
 
+// A new file whose name has six X before its ending. Its folder may have been tidied away since the
+// last one.
+File MakeTemporaryFile(std::string& name, int length_of_ending) {
+    const std::string pattern = name;
+    int handle = mkostemps(name.data(), length_of_ending, O_CLOEXEC);
+    if (handle < 0 && errno == ENOENT && MakePrivate(pattern.substr(0, pattern.rfind('/')))) {
+        name = pattern;
+        handle = mkostemps(name.data(), length_of_ending, O_CLOEXEC);
+    }
+    return File(handle, true);
+}
+
 std::string WithBackslash(const std::string& system_folder) {
     return system_folder.empty() ? "" : ProgramPath(system_folder) + "\\";
 }
@@ -76,7 +88,7 @@ std::string GetTempPath() {
 
 std::string GetTempFileName(std::string_view prefix, std::error_code& error) {
     std::string name = SystemPath(GetTempPath()) + std::string(prefix) + "XXXXXX.tmp";
-    File file(mkostemps(name.data(), 4, O_CLOEXEC), true);
+    const File file = MakeTemporaryFile(name, 4);
     return SetError(error, static_cast<bool>(file)) ? ProgramPath(name) : "";
 }
 
@@ -92,7 +104,7 @@ ProvisionalFile::~ProvisionalFile() {
 
 File CreateTemporaryFile(std::error_code& error) {
     std::string name = SystemPath(GetTempPath()) + "RIPXXXXXX";
-    File file(mkostemp(name.data(), O_CLOEXEC), true);
+    File file = MakeTemporaryFile(name, 0);
     if (SetError(error, static_cast<bool>(file)))
         unlink(name.c_str());
     return file;

@@ -4,6 +4,7 @@
 #include "albumist/language/toolkit.h"
 #include "albumist/toolkit/plain/choose_folder.h"
 #include "albumist/toolkit/plain/progress_dialog.h"
+#include "albumist/toolkit/plain/slow_disk.h"
 #include "albumist/toolkit/plain/steps.h"
 #include "albumist/toolkit/plain/web_link.h"
 #include "albumist/toolkit/plain/wizard.h"
@@ -13,6 +14,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/controls/controls.h"
 #include "platform/objects/threads.h"
 #include "platform/shell/special_folder.h"
@@ -206,6 +208,21 @@ TEST_F(PlainWindows, WhoHasCancelledTheStepsNeedNotCancelTheirWaitsToo) {
     EXPECT_FALSE(DLG_RunSteps("Title", "Wait", 100, wait));
     EXPECT_FALSE(has_waited);
     host.RunUntilIdle();
+}
+
+TEST_F(PlainWindows, ASilentHomeFolderIsCalledByItsNameInAListOfTheDisk) {
+    std::promise<void> answer;
+    const std::shared_future<void> answered = answer.get_future().share();
+    const std::future<void> home = StartDiskWork(GetHomeFolder(), [=] { answered.wait(); });
+    std::string text;
+    while (!IsSilent(GetHomeFolder()))
+        std::this_thread::yield();
+    host.Then([&] {
+        text = GetDlgItemText(GetActiveWindow(), IDC_PROGRESS_TITLE);
+        answer.set_value();
+    });
+    EXPECT_TRUE(DLG_AskDisk("C:\\", [=] { answered.wait(); }));
+    EXPECT_THAT(text, testing::HasSubstr(DisplayPath(PathStripPath(GetHomeFolder()))));
 }
 
 TEST_F(PlainWindows, TheirFrameIsThatOfASkinnedDialog) {

@@ -6,6 +6,7 @@
 #include "platform/base/path.h"
 #include "platform/base/patience.h"
 #include "platform/dialogs/resource_module.h"
+#include "platform/shell/special_folder.h"
 
 using namespace platform;
 
@@ -19,7 +20,10 @@ bool DLG_AskDisk(const std::string& folder, const std::function<void()>& questio
         SetDiskPatience(patience);
         question();
     };
-    const std::string name = DisplayPath(PathIsRoot(folder) ? folder : PathStripPath(folder));
+    // The computer's own disk answers, but a list of its folders also tells what lies in them.
+    const std::string home = GetHomeFolder();
+    const std::string& place = PathIsRoot(folder) && IsSilent(home) ? home : folder;
+    const std::string name = DisplayPath(PathIsRoot(place) ? place : PathStripPath(place));
     // What is asked in there has names of its own.
     return DLG_RunOnDisk({}, LoadText(IDS_SLOW_DISK_TITLE),
                          UT_SubstituteParams(LoadText(IDS_SLOW_DISK_TEXT), name), ask);

@@ -125,8 +125,9 @@ void AB_KeptCopy::Write(const AB_AlbumDoc& document) {
         place->Keep();
         written->note = name;
         if (const File older = std::exchange(file_, *written); !older.path.empty()) {
+            const auto remove = [older] { Delete(older, ""); }; // Unless it was worked on.
+            StartDiskWork(older.path, remove).wait_for(std::chrono::seconds(1));
             preferences.ForgetKeptCopy(older.note->text());
-            StartDiskWork(older.path, [older] { Delete(older, ""); }); // Unless it was worked on.
         }
         return;
     }

@@ -61,8 +61,6 @@ public:
     void SetUseExifPrintOnly(bool use) { SetBool("dont_use_exif_print_only", !use); }
 
     // ---- Laying out
-    bool GetUseAssisted() const { return GetBool("use_assisted"); }
-    void SetUseAssisted(bool use) { SetBool("use_assisted", use); }
     bool GetAffectPhotoLayout() const { return GetBool("affect_photo_layout"); }
     void SetAffectPhotoLayout(bool affect) { SetBool("affect_photo_layout", affect); }
     bool GetPreserveManualChanges() const { return GetBool("preserve_manual_changes"); }

@@ -348,7 +348,6 @@ void* vwd_get_user_data(vwd_context* context, vwd_node* node);
 vwd_node* vwd_get_parent(vwd_context* context, vwd_node* node);
 
 // For walking a scene.
-bool vwd_is_group(vwd_context* context, vwd_node* node);
 int vwd_get_slot_count(vwd_context* context, vwd_node* node); // 0 for a leaf.
 // Null for a slot that is empty or not there.
 vwd_node* vwd_get_child(vwd_context* context, vwd_node* group, int slot);

@@ -1,11 +1,6 @@
 // What a caller needs to find his way through a scene.
 #include "albumist/screen/vwd_int.h"
 
-bool vwd_is_group(vwd_context* context, vwd_node* node) {
-    const std::lock_guard guard(context->lock);
-    return node->group() != nullptr;
-}
-
 int vwd_get_slot_count(vwd_context* context, vwd_node* node) {
     const std::lock_guard guard(context->lock);
     return node->group() ? node->group()->slot_count() : 0;

@@ -122,7 +122,7 @@ std::unique_ptr<ASG_Orchestrator> AB_AlbumDoc::MakeSettings() {
 // open one while it is completed. Afterwards the open one is back, whatever the answer.
 bool AB_AlbumDoc::PrepareAlbum(const Arrival& arrival, ici::Root& album,
                                std::unique_ptr<ASG_Orchestrator>& settings) {
-    const bool was_modified = IsModified();
+    const platform::ScopedValue modified = KeepModifiedFlag();
     std::swap(album_, album);
     std::swap(settings_, settings);
     const bool prepared = ReportingFailure([&] {
@@ -143,7 +143,6 @@ bool AB_AlbumDoc::PrepareAlbum(const Arrival& arrival, ici::Root& album,
                 settings_->ReloadFromAlbum(false);
         });
     }
-    SetModifiedFlag(was_modified);
     return prepared;
 }
 

@@ -95,11 +95,12 @@ void AB_AlbumDoc::PrintersChanged() {
     const WaitCursor wait;
     if (settings_->IsOwnPrinterBack()) {
         // As if the album were opened now: no step, and nothing more to save than before.
-        const bool was_modified = IsModified();
-        settings_->ReloadFromAlbum(false);
-        script::call("alb_autolayout_go_go_go", album_);
-        script::call("alb_undo_replace_current", album_);
-        SetModifiedFlag(was_modified);
+        {
+            const platform::ScopedValue modified = KeepModifiedFlag();
+            settings_->ReloadFromAlbum(false);
+            script::call("alb_autolayout_go_go_go", album_);
+            script::call("alb_undo_replace_current", album_);
+        }
         RefreshViews();
         return;
     }

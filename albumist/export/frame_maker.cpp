@@ -8,17 +8,13 @@
 #include "albumist/export/writing.h"
 #include "albumist/foundation/script_native.h"
 #include "albumist/language/export.h"
+#include "platform/base/scoped_value.h"
 #include "platform/dialogs/resource_module.h"
 
 namespace {
 
 // Any script can make a memory block, so only that of the maker which is at work is believed.
 EW_FrameMaker* working_maker = nullptr;
-
-struct AtWork {
-    explicit AtWork(EW_FrameMaker& maker) { working_maker = &maker; }
-    ~AtWork() { working_maker = nullptr; }
-};
 
 std::string GenerateToken(ici::Call& call, script::Memory maker, std::string_view name) {
     if (!working_maker || maker.bytes().data() != static_cast<void*>(working_maker))
@@ -76,7 +72,7 @@ std::vector<EW_FilePattern> EW_FrameMaker::BuildFileLists() {
 }
 
 bool EW_FrameMaker::GenerateNext() {
-    const AtWork at_work(*this);
+    const platform::ScopedValue at_work(working_maker, this);
     try {
         if (page_number_ == 0)
             MakeFrameset();

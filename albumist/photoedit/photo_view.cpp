@@ -14,8 +14,8 @@
 #include "albumist/photoedit/photo_frame.h"
 #include "albumist/screen/bridge/shapes.h"
 #include "albumist/toolkit/plain/message_boxes.h"
-#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/base/path.h"
+#include "platform/base/scoped_value.h"
 
 using namespace platform;
 
@@ -158,7 +158,7 @@ void AB_PhotoView::FitFrame(Size room, UT_Point centre) {
     const Size size = viewport_.ViewSizeWithin(room);
     const Size all = viewport_.ViewSizeWithin({INT_MAX, INT_MAX});
     {
-        const VQK_ScopedValue guard(placing_, true);
+        const ScopedValue guard(placing_, true);
         frame().FitWindowToClient(
             size, {std::max(all.width, size.width), std::max(all.height, size.height)});
     }
@@ -203,7 +203,7 @@ void AB_PhotoView::RePlace(UT_Point centre) {
 }
 
 void AB_PhotoView::UpdateScrollBars() {
-    const VQK_ScopedValue guard(placing_, true);
+    const ScopedValue guard(placing_, true);
     const auto set = [&](int bar, int length, int page, int position) {
         SetScrollInfo(window(), bar, {.maximum = length - 1, .page = page, .position = position});
         ShowScrollBar(window(), bar, length > page);
@@ -272,7 +272,7 @@ void AB_PhotoView::OnRenderFailed(const std::string& error) {
     const ici::Root info = document().photos().PhotoGetPhotoViewInfo(photo_);
     ICI_Assign(photo_, "_trouble_told"_key, ici::Value(1));
     {
-        const VQK_ScopedValue ignores_updates(closing_, true);
+        const ScopedValue ignores_updates(closing_, true);
         ICI_GetHandle<O_Gob>(ICI_Fetch(info, "igob"_key))->ReportRenderError(error);
     }
     CloseWithWarning(IDS_PHOTO_NOT_SHOWN, error);

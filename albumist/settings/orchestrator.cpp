@@ -3,7 +3,7 @@
 #include "albumist/settings/computers.h"
 #include "albumist/settings/exceptions.h"
 #include "albumist/settings/printer/texts.h"
-#include "albumist/toolkit/scene/scoped_value.h"
+#include "platform/base/scoped_value.h"
 #include "platform/classes/wait_cursor.h"
 
 bool ASG_InitDependencyGraph() {
@@ -197,8 +197,8 @@ void ASG_Orchestrator::ForgetAll() {
 }
 
 bool ASG_Orchestrator::Reset(bool at_start_up) {
-    const VQK_ScopedValue loading(load_mode_, at_start_up ? ASG_LoadMode::NewAtStartUp
-                                                          : ASG_LoadMode::NewLater);
+    const platform::ScopedValue loading(load_mode_, at_start_up ? ASG_LoadMode::NewAtStartUp
+                                                                : ASG_LoadMode::NewLater);
     ForgetAll();
     return CommitSettings();
 }
@@ -217,7 +217,7 @@ bool ASG_Orchestrator::Reload(ASG_LoadMode mode) {
     const PP_PaperList papers = computers_->print.PapersOfAlbum();
     std::vector<std::string> adjustments;
     try {
-        const VQK_ScopedValue loading(load_mode_, mode);
+        const platform::ScopedValue loading(load_mode_, mode);
         ForgetAll();
         if (!CommitSettings())
             return false;

@@ -1,7 +1,7 @@
 #include "albumist/toolkit/frame_wnd.h"
 
 #include "albumist/toolkit/menu_bar.h"
-#include "albumist/toolkit/scene/scoped_value.h"
+#include "platform/base/scoped_value.h"
 #include "platform/base/text.h"
 #include "platform/controls/calls.h"
 #include "platform/dialogs/menu_bar.h"
@@ -158,7 +158,7 @@ void VQK_FrameWnd::OnNcLButtonDown(int hit_code, Point point) {
 void VQK_FrameWnd::TrackMenuBarPopup(int item) {
     if (menu_open_)
         return;
-    const VQK_ScopedValue open(menu_open_, true);
+    const ScopedValue open(menu_open_, true);
     SendMessage(WM_INITMENU, GetMenu(window()));
     OpenBar bar = {.count = menu_bar_->count(),
                    .item_at = [this](Point point) { return HitTestMenuBar(point); },

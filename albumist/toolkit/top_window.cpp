@@ -2,7 +2,7 @@
 
 #include "albumist/toolkit/scene/child_window.h"
 #include "albumist/toolkit/scene/scene.h"
-#include "albumist/toolkit/scene/scoped_value.h"
+#include "platform/base/scoped_value.h"
 #include "platform/dialogs/track_menu.h"
 
 using namespace platform;
@@ -157,7 +157,7 @@ void VQK_TopWindow<Base>::OnNcLButtonDown(int hit_code, Point point) {
         this->SendMessage(WM_SYSCOMMAND, SC_MOVE + HTCAPTION, MakeLong(point));
     } else if (hit_code >= HTLEFT && hit_code <= HTBOTTOMRIGHT) {
         // A window that refuses to be sized hears of no end of it.
-        const VQK_ScopedValue sizing(sizing_, true);
+        const ScopedValue sizing(sizing_, true);
         const auto edge = WMSZ_LEFT + static_cast<uint32_t>(hit_code - HTLEFT);
         this->SendMessage(WM_SYSCOMMAND, SC_SIZE + edge, MakeLong(point));
     }

@@ -5,7 +5,6 @@
 #include "albumist/foundation/progress.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/toolkit/scene/root.h"
-#include "albumist/toolkit/scene/scoped_value.h"
 #include "albumist/views/animation_manager.h"
 #include "albumist/views/drag.h"
 #include "albumist/views/drop_target.h"
@@ -14,6 +13,7 @@
 #include "albumist/views/page_frame.h"
 #include "albumist/views/page_manager.h"
 #include "albumist/views/view_commands.h"
+#include "platform/base/scoped_value.h"
 #include "platform/controls/tool_tip.h"
 #include "platform/windows/accessible.h"
 
@@ -180,7 +180,7 @@ void AB_AlbumView::OnUpdate(CView*, LParam, CObject* hint_object) {
         return;
     const WaitCursor wait;
     ANIM_Lock lock(*this);
-    const VQK_ScopedValue updating(updating_, true);
+    const ScopedValue updating(updating_, true);
     BuildScene();
     if (!HasRoom())
         ChangeSelection([this] { FollowAlbumUnseen(); });
@@ -215,7 +215,7 @@ void AB_AlbumView::FollowAlbum() {
 void AB_AlbumView::ShowNewLooks(const ici::Value& photos) {
     ANIM_Lock lock(*this);
     {
-        const VQK_ScopedValue reading_the_album(updating_, true);
+        const ScopedValue reading_the_album(updating_, true);
         page_manager_->ShowNewLooks(photos);
     }
     page_manager_->RequestPictures();
@@ -366,7 +366,7 @@ void AB_AlbumView::ShowPages(bool request_pictures) {
     scrolled_ = GetScrollPosition();
     page_manager_->ScrollTo(MakeRect(scrolled_, GetClientRect(window()).size()));
     {
-        const VQK_ScopedValue reading_the_album(updating_, true);
+        const ScopedValue reading_the_album(updating_, true);
         page_manager_->UpdateNearPages();
     }
     if (drag_ && drag_->IsInterrupted())

@@ -1,7 +1,6 @@
 // The view's mouse and keys: it finds the items at a point and lets them decide.
 #include "albumist/document/album_doc.h"
 #include "albumist/toolkit/look/services.h"
-#include "albumist/toolkit/scene/scoped_value.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/animation_manager.h"
 #include "albumist/views/drag.h"
@@ -11,6 +10,7 @@
 #include "albumist/views/page_arranger.h"
 #include "albumist/views/page_manager.h"
 #include "albumist/views/view_commands.h"
+#include "platform/base/scoped_value.h"
 #include "platform/base/text.h"
 #include "platform/classes/frame_window.h"
 #include "platform/controls/calls.h"
@@ -106,7 +106,7 @@ Point AB_AlbumView::CursorPoint() const {
 bool AB_AlbumView::OfferClick(const AV_HitItems& items,
                               const std::function<bool(AV_ClickableItem&)>& takes) {
     for (const RC_Ptr<AV_ClickableItem>& item : items) {
-        const VQK_ScopedValue offered(clicked_, item);
+        const ScopedValue offered(clicked_, item);
         if (takes(*item))
             return true;
     }
@@ -162,7 +162,7 @@ void AB_AlbumView::OnContextMenu(WindowHandle, Point on_screen) {
         items = {selection_.front()};
     }
     const AV_Page* page = FirstOf<AV_Page>(items);
-    const VQK_ScopedValue<std::optional<UT_Point>> opened(
+    const ScopedValue<std::optional<UT_Point>> opened(
         clicked_place_, page ? std::optional(page->PixelToPage(point)) : std::nullopt);
     OfferClick(items, [&](AV_ClickableItem& item) { return item.OnContextMenu(point); });
 }

@@ -1,10 +1,10 @@
 // The view's selection. The list holds no references: an item that leaves the view takes itself
 // out.
-#include "albumist/toolkit/scene/scoped_value.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/animation_manager.h"
 #include "albumist/views/drag.h"
 #include "albumist/views/page_manager.h"
+#include "platform/base/scoped_value.h"
 
 namespace {
 
@@ -18,7 +18,7 @@ bool IsPageNumber(const AV_SelectableItem& item) {
 void AB_AlbumView::ChangeSelection(const std::function<void()>& change) {
     const ANIM_Lock lock(*this);
     {
-        const VQK_ScopedValue changing(changing_selection_, true);
+        const platform::ScopedValue changing(changing_selection_, true);
         change();
     }
     Redraw();

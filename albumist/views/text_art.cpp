@@ -4,11 +4,11 @@
 #include "albumist/document/album_items.h"
 #include "albumist/gob/gob.h"
 #include "albumist/language/views.h"
-#include "albumist/toolkit/scene/scoped_value.h"
 #include "albumist/views/album_view.h"
 #include "albumist/views/help_contexts.h"
 #include "albumist/views/page.h"
 #include "albumist/views/view_commands.h"
+#include "platform/base/scoped_value.h"
 
 RC_Ptr<AV_TextArt> AV_TextArt::Make(AB_AlbumView& view, const ici::Value& art) {
     const ici::Value type = ICI_Fetch(art, "type"_key);
@@ -132,6 +132,6 @@ void AV_PageNumberText::Select() {
     AV_TextBlock::Select();
     if (was_selected || selecting_all)
         return;
-    const VQK_ScopedValue once(selecting_all, true);
+    const platform::ScopedValue once(selecting_all, true);
     view().SelectAllPageNumbers();
 }

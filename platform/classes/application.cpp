@@ -6,6 +6,7 @@
 #include "platform/base/module.h"
 #include "platform/base/path.h"
 #include "platform/base/registry.h"
+#include "platform/base/scoped_value.h"
 #include "platform/classes/command_ids.h"
 #include "platform/classes/dialog_object.h"
 #include "platform/classes/document.h"
@@ -301,11 +302,9 @@ void CWinApp::ChangeRecentFiles(const std::function<void(CRecentFileList&)>& cha
 int CWinApp::DoMessageBox(std::string_view text, uint32_t type, uint32_t help_context,
                           const std::function<bool()>& until) {
     const WindowHandle owner = UsualParent();
-    const uint32_t before = std::exchange(prompt_context, help_context);
-    const int answer = MessageBox(owner, text, name, type, [&] { WinHelp(help_context, 1); },
-                                  {.idle = OnIdleBehindDialog, .until = until});
-    prompt_context = before;
-    return answer;
+    const ScopedValue asking(prompt_context, help_context);
+    return MessageBox(owner, text, name, type, [&] { WinHelp(help_context, 1); },
+                      {.idle = OnIdleBehindDialog, .until = until});
 }
 
 void CWinApp::WinHelp(uintptr_t, uint32_t) {}

@@ -27,8 +27,6 @@ public:
     const RuntimeClass& GetRuntimeClass() const override { return RuntimeClassOf<TestDocument>(); }
     ~TestDocument() override { events.push_back("document ends"); }
     bool OnOpenDocument(std::string_view path) override {
-        if (path.ends_with("touched.t"))
-            SetModifiedFlag();
         return path.ends_with("good.t") && CDocument::OnOpenDocument(path);
     }
     bool OnSaveDocument(std::string_view path) override {
@@ -177,10 +175,11 @@ TEST_F(Classes, SavingAsksBeforeItReplacesAFile) {
 TEST_F(Classes, ADocumentThatCannotBeReadLeavesTheOldOne) {
     CDocument* document = New();
     document->SetPathName("C:\\old.t");
+    document->SetModifiedFlag();
+    host.message_box_answers = {IDNO, IDNO};
     EXPECT_EQ(application.OpenDocumentFile("C:\\bad.t"), nullptr);
     EXPECT_EQ(document->path_name(), "C:\\old.t");
-    EXPECT_EQ(application.OpenDocumentFile("C:\\touched.t"), nullptr);
-    EXPECT_EQ(document->title(), "Untitled"); // The contents were gone.
+    EXPECT_TRUE(document->IsModified());
     EXPECT_EQ(application.OpenDocumentFile("C:\\good.t"), document);
     application.OpenDocumentFile("C:\\A good.t");
     application.OpenDocumentFile("C:\\a good.t"); // Another file.

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/base/scoped_value.h"
 #include "platform/classes/command_target.h"
 
 namespace platform {
@@ -30,8 +31,10 @@ public:
     virtual void SetPathName(std::string_view path, bool add_to_recent_files = true);
     CDocTemplate* document_template() const { return template_; }
 
-    virtual bool IsModified() { return modified_; }
-    virtual void SetModifiedFlag(bool modified = true) { modified_ = modified; }
+    bool IsModified() const { return modified_; }
+    void SetModifiedFlag(bool modified = true) { modified_ = modified; }
+    // Whatever happens in the scope: after it the document counts as changed if it does so now.
+    [[nodiscard]] ScopedValue<bool> KeepModifiedFlag() { return {modified_, modified_}; }
 
     void AddView(CView& view);
     void RemoveView(CView& view);
@@ -39,7 +42,8 @@ public:
     // What a change means to a view is between the two; the view that made it is left out.
     void UpdateAllViews(CView* sender, LParam hint = 0, CObject* hint_object = nullptr);
 
-    // The contents. A new document and one that is read start with DeleteContents.
+    // The contents. A new document and one that is read start with DeleteContents; one that cannot
+    // be read leaves the old contents alone.
     virtual bool OnNewDocument();
     virtual bool OnOpenDocument(std::string_view path);
     virtual bool OnSaveDocument(std::string_view path);

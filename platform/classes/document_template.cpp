@@ -42,10 +42,6 @@ CFrameWnd* CDocTemplate::CreateNewFrame(CDocument& document) {
     return made;
 }
 
-void CDocTemplate::InitialUpdateFrame(CFrameWnd& frame, CDocument* document, bool visible) {
-    frame.InitialUpdateFrame(document, visible);
-}
-
 void CDocTemplate::SetDefaultTitle(CDocument& document) const {
     const std::string name = GetDocString(DocString::document_name);
     document.SetTitle(name.empty() ? LoadStandardText(text_untitled) : name);
@@ -68,28 +64,16 @@ void CSingleDocTemplate::EndDocument(CDocument& document) {
         document_.reset();
 }
 
-// When a file cannot be read and the old contents are gone, an empty document takes their place.
-bool CSingleDocTemplate::FillDocument(CDocument& document, std::string_view path, bool is_new) {
+bool CSingleDocTemplate::FillDocument(CDocument& document, std::string_view path) {
     if (path.empty()) {
         SetDefaultTitle(document);
         return document.OnNewDocument();
     }
     const CWaitCursor wait;
-    const bool was_modified = document.IsModified();
-    document.SetModifiedFlag(false); // To see whether the attempt touched it.
-    if (document.OnOpenDocument(path)) {
-        document.SetPathName(path);
-        return true;
-    }
-    if (is_new)
+    if (!document.OnOpenDocument(path))
         return false;
-    if (!document.IsModified()) {
-        document.SetModifiedFlag(was_modified);
-    } else {
-        SetDefaultTitle(document);
-        document.OnNewDocument();
-    }
-    return false;
+    document.SetPathName(path);
+    return true;
 }
 
 CDocument* CSingleDocTemplate::OpenDocumentFile(std::string_view path, bool visible) {
@@ -107,7 +91,7 @@ CDocument* CSingleDocTemplate::OpenDocumentFile(std::string_view path, bool visi
     } else if (!document_->views().empty()) {
         frame = CFrameWnd::Around(*document_->views().front());
     }
-    if (!FillDocument(*document_, path, is_new)) {
+    if (!FillDocument(*document_, path)) {
         if (is_new) {
             DestroyWindow(*frame);
             document_.reset();
@@ -118,7 +102,7 @@ CDocument* CSingleDocTemplate::OpenDocumentFile(std::string_view path, bool visi
     if (is_new && !thread.main_window())
         thread.SetMainWindow(frame);
     if (frame)
-        InitialUpdateFrame(*frame, document_.get(), visible);
+        frame->InitialUpdateFrame(*document_, visible);
     return document_.get();
 }
 

@@ -52,7 +52,6 @@ public:
 protected:
     std::unique_ptr<CDocument> CreateNewDocument();
     CFrameWnd* CreateNewFrame(CDocument& document);
-    virtual void InitialUpdateFrame(CFrameWnd& frame, CDocument* document, bool visible);
     void SetDefaultTitle(CDocument& document) const;
 
 private:
@@ -76,7 +75,7 @@ public:
     void EndDocument(CDocument& document) override;
 
 private:
-    bool FillDocument(CDocument& document, std::string_view path, bool is_new);
+    bool FillDocument(CDocument& document, std::string_view path);
 
     std::unique_ptr<CDocument> document_;
 };

@@ -90,9 +90,9 @@ CFrameWnd* CFrameWnd::Around(WindowHandle window) {
     return nullptr;
 }
 
-void CFrameWnd::InitialUpdateFrame(CDocument* document, bool visible) {
-    if (!active_view_ && document && !document->views().empty())
-        SetActiveView(document->views().front(), false);
+void CFrameWnd::InitialUpdateFrame(CDocument& document, bool visible) {
+    if (!active_view_ && !document.views().empty())
+        SetActiveView(document.views().front(), false);
     if (visible) {
         SendMessageToDescendants(window(), WM_INITIALUPDATE);
         ActivateFrame();

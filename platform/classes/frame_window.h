@@ -33,7 +33,7 @@ public:
     void SetActiveView(CView* view, bool notify = true);
 
     // Shows a document for the first time: views get OnInitialUpdate.
-    virtual void InitialUpdateFrame(CDocument* document, bool visible);
+    virtual void InitialUpdateFrame(CDocument& document, bool visible);
     virtual void ActivateFrame(int show_command = -1);
     // "document - program", or without the document.
     virtual void OnUpdateFrameTitle(bool add_to_title);

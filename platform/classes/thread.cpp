@@ -2,6 +2,7 @@
 
 #include <future>
 
+#include "platform/base/scoped_value.h"
 #include "platform/classes/frame_window.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/windows/idle_work.h"
@@ -84,11 +85,7 @@ void CWinThread::UpdateCommands() {
     // The message about a command that fails here must not make it fail again.
     if (updating_commands_)
         return;
-    struct Turn {
-        explicit Turn(bool& taken) : taken(taken) { taken = true; }
-        ~Turn() { taken = false; }
-        bool& taken;
-    } const turn(updating_commands_);
+    const ScopedValue updating(updating_commands_, true);
     if (main_window_)
         UpdateCommandsOf(*main_window_);
     for (const CFrameWnd* frame : std::vector(frames))

@@ -5,6 +5,7 @@
 #include <optional>
 #include <utility>
 
+#include "platform/base/scoped_value.h"
 #include "platform/dialogs/menu_bar.h"
 #include "platform/dialogs/menu_popup.h"
 
@@ -361,12 +362,6 @@ void MenuTracker::AnswerMenuChar(uint32_t answer) {
     }
 }
 
-struct RememberTracked {
-    explicit RememberTracked(TrackedMenu now) : before(std::exchange(tracked_menu, now)) {}
-    ~RememberTracked() { tracked_menu = before; }
-    TrackedMenu before;
-};
-
 uint32_t Finish(WindowHandle owner, uint32_t flags, const std::optional<MenuEntry>& chosen) {
     if (flags & TPM_RETURNCMD)
         return chosen ? chosen->id : 0;
@@ -383,7 +378,7 @@ uint32_t TrackPopupMenu(MenuHandle menu, uint32_t flags, Point point, WindowHand
                         const Rect* exclude) {
     if (!IsMenu(menu) || !IsWindow(owner))
         return 0;
-    const RememberTracked tracked({menu, owner});
+    const ScopedValue tracked(tracked_menu, {menu, owner});
     const Rect free = exclude ? *exclude : MakeRect(point, {});
     return Finish(owner, flags, MenuTracker(owner, nullptr).Run(menu, point, free, false));
 }
@@ -394,7 +389,7 @@ TrackedMenu GetTrackedMenu() {
 
 uint32_t TrackBarMenu(MenuHandle menu, const Rect& item, WindowHandle owner, OpenBar& bar,
                       bool select_first) {
-    const RememberTracked tracked({menu, owner});
+    const ScopedValue tracked(tracked_menu, {menu, owner});
     return Finish(owner, 0,
                   MenuTracker(owner, &bar).Run(menu, {item.left, item.bottom}, item, select_first));
 }

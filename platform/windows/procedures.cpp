@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/base/scoped_value.h"
 #include "platform/windows/host.h"
 #include "platform/windows/message_queue.h"
 #include "platform/windows/thread_queue.h"
@@ -21,13 +22,7 @@ struct Passage {
 thread_local Passage* newest_passage = nullptr;
 
 LResult CallNext(Passage& passage, uint32_t message, WParam wparam, LParam lparam) {
-    const size_t left = passage.left;
-    struct Restore {
-        Passage& passage;
-        size_t left;
-        ~Restore() { passage.left = left; }
-    } const restore{passage, left};
-
+    const ScopedValue left(passage.left, passage.left);
     while (passage.left > 0) {
         const ProcedureEntry& entry = *(*passage.chain)[--passage.left];
         if (!entry.removed)
@@ -63,10 +58,7 @@ LResult CallWindow(WindowHandle window, std::shared_ptr<const ProcedureChain> pr
     if (host.watches_messages)
         host.Received(window, message, wparam, lparam);
     Passage passage = {window, procedures.get(), procedures->size(), newest_passage};
-    struct Leave {
-        ~Leave() { newest_passage = newest_passage->outer; }
-    } const leave;
-    newest_passage = &passage;
+    const ScopedValue newest(newest_passage, &passage);
     return CallNext(passage, message, wparam, lparam);
 }
 

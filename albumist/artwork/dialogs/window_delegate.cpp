@@ -34,12 +34,18 @@ ici::Value L4A_LEWndDelegate::GetLustraInfo() const {
 void L4A_LEWndDelegate::EditParticleEffect() {
     if (items_.empty())
         return;
+    AB_AlbumDoc& album = *GetActiveAlbumDoc();
+    if (album.HasPendingChange()) // Such as typed text, which Cancel must not take away.
+        album.Checkpoint();
+    opening_undo_index_ = album.GetUndoIndex();
+    platform::ScopedValue modified = album.KeepModifiedFlag();
     const uint32_t opening_colour = artwork_->colour;
-    opening_undo_index_.reset();
-    if (PAR_SettingDialog(frame_, *this).DoModal() == platform::IDOK)
+    if (PAR_SettingDialog(frame_, *this).DoModal() == platform::IDOK) {
+        modified.Keep();
         effect_.SaveSnapshot();
-    else
+    } else {
         TakeBack(opening_colour);
+    }
 }
 
 void L4A_LEWndDelegate::TakeBack(uint32_t opening_colour) {
@@ -47,27 +53,18 @@ void L4A_LEWndDelegate::TakeBack(uint32_t opening_colour) {
     if (effect_.GetCurrentInfo())
         effect_.RestoreLayer();
     AB_AlbumDoc& album = *GetActiveAlbumDoc();
-    if (!opening_undo_index_)
-        return;
-    if (album.IsUndoAvailableAfterIndex(*opening_undo_index_)) {
+    if (album.IsUndoAvailableAfterIndex(opening_undo_index_)) {
         album.Undo();
-        album.DiscardUndosAfterIndex(*opening_undo_index_); // Or Redo would bring it back.
+        album.DiscardUndosAfterIndex(opening_undo_index_); // Or Redo would bring it back.
     }
-    album.SetModifiedFlag(was_modified_);
 }
 
 void L4A_LEWndDelegate::ApplyEffect() {
     AB_AlbumDoc& album = *GetActiveAlbumDoc();
-    if (!opening_undo_index_) {
-        if (album.HasPendingChange()) // Such as typed text, which Cancel must not take away.
-            album.Checkpoint();
-        opening_undo_index_ = album.GetUndoIndex();
-        was_modified_ = album.IsModified();
-    }
     const ici::Root effects = ICI_Hold(L4A_MakeEffectInfoScriptArray(effect_.infos()));
     AO_ArtOrchestrator::Current()->ApplyArtwork(*artwork_, items_, effects, false);
-    if (album.IsUndoAvailableAfterIndex(*opening_undo_index_))
-        album.DiscardUndosAfterIndex(*opening_undo_index_);
+    if (album.IsUndoAvailableAfterIndex(opening_undo_index_))
+        album.DiscardUndosAfterIndex(opening_undo_index_);
 }
 
 std::optional<L4A_PageText> L4A_LEWndDelegate::GetTargetScript() const {

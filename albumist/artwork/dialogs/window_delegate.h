@@ -31,6 +31,5 @@ private:
     size_t model_ = 0; // The item that is shown.
     RC_Ptr<AO_Artwork> artwork_;
     L4A_ParticleEffectDelegate effect_;
-    std::optional<int> opening_undo_index_; // From the first change on.
-    bool was_modified_ = false;             // The album, before that.
+    int opening_undo_index_ = 0;
 };

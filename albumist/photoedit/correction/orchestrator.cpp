@@ -7,7 +7,7 @@
 #include "albumist/photoedit/correction/render_request.h"
 #include "albumist/toolkit/plain/message_boxes.h"
 #include "albumist/toolkit/plain/progress_dialog.h"
-#include "albumist/toolkit/scene/scoped_value.h"
+#include "platform/base/scoped_value.h"
 
 // A photo is read in much less. One whose disk does not answer must not stop the windows.
 constexpr std::chrono::seconds longest_wait(2);
@@ -119,7 +119,7 @@ bool PZ_Orchestrator::PreparePaths(std::span<const std::string> paths) {
         if (awaited_.empty())
             dialog.EndDialog(platform::IDOK);
     };
-    const VQK_ScopedValue waiting(on_arrival_, report);
+    const platform::ScopedValue waiting(on_arrival_, report);
     const bool finished = dialog.DoModal() != platform::IDCANCEL;
     for (const std::string& path : std::exchange(awaited_, {}))
         StartAnalysis(path, entries_.at(path), false);

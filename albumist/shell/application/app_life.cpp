@@ -14,11 +14,11 @@
 #include "albumist/shell/application/splash.h"
 #include "albumist/shell/frame/main_frame.h"
 #include "albumist/toolkit/plain/message_boxes.h"
-#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/base/last_resort.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
 #include "platform/base/process.h"
+#include "platform/base/scoped_value.h"
 #include "platform/classes/command_ids.h"
 
 using namespace platform;
@@ -47,7 +47,7 @@ int AB_App::DoMessageBox(std::string_view text, uint32_t type, uint32_t help_con
 void AB_App::RunArtCacheUpdate() {
     constexpr bool force = true;
     APP_CacheUpdateDlg dialog(GetMainFrame());
-    const VQK_ScopedValue published(cache_dialog_, &dialog);
+    const ScopedValue published(cache_dialog_, &dialog);
     script::call("ART_ensure_art_cache_available", force);
     art_.Reload();
 }
@@ -127,7 +127,7 @@ void AB_App::Recover() {
     // A window that fails while the album is put back must not begin that anew.
     if (recovering_ || !core_)
         return;
-    const VQK_ScopedValue recovering(recovering_, true);
+    const ScopedValue recovering(recovering_, true);
     try {
         Scripting().collect();
         if (AB_AlbumDoc* document = GetAlbumDoc())

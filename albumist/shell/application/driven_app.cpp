@@ -37,12 +37,12 @@ bool DrivenApp::Print(std::string_view printer) {
 
 bool DrivenApp::Open(std::string_view path) {
     AB_AlbumDoc& document = GetMainFrame()->GetActiveAlbumDoc();
-    const bool was_modified = document.IsModified();
+    ScopedValue modified = document.KeepModifiedFlag();
     document.SetModifiedFlag(false);
-    if (document.document_template()->OpenDocumentFile(GetFullPathName(path)))
-        return true;
-    document.SetModifiedFlag(was_modified);
-    return false;
+    if (!document.document_template()->OpenDocumentFile(GetFullPathName(path)))
+        return false;
+    modified.Keep();
+    return true;
 }
 
 void DrivenApp::OnAlbumStatusChanged() {

@@ -13,7 +13,7 @@
 #include "albumist/toolkit/plain/progress_dialog.h"
 #include "albumist/toolkit/plain/slow_disk.h"
 #include "albumist/toolkit/plain/steps.h"
-#include "albumist/toolkit/scene/scoped_value.h"
+#include "platform/base/scoped_value.h"
 #include "platform/shell/execute.h"
 
 using namespace platform;
@@ -178,7 +178,7 @@ bool AB_Roles::RunImportProgress(std::string_view title, std::string_view text,
                                  UT_ProgressClient& progress) {
     DLG_ProgressDialog dialog(0, std::string(title), std::string(text),
                               RC_Ptr<UT_ProgressClient>(&progress));
-    const VQK_ScopedValue running(import_dialog_, &dialog);
+    const ScopedValue running(import_dialog_, &dialog);
     return dialog.DoModal() == IDOK;
 }
 

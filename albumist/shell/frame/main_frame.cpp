@@ -154,7 +154,7 @@ bool AB_MainFrame::OnCreateClient(CreateStruct& creation, CCreateContext* contex
     return true;
 }
 
-void AB_MainFrame::InitialUpdateFrame(CDocument* document, bool visible) {
+void AB_MainFrame::InitialUpdateFrame(CDocument& document, bool visible) {
     RecalcLayout(); // The views arrange their pages for the size that they have now.
     AB_FrameWnd::InitialUpdateFrame(document, visible);
     AlbumStatusChanged();

@@ -50,7 +50,7 @@ public:
     // False when it cannot be, which the person has been told: then nothing goes on.
     virtual bool CommitTyping() { return true; }
 
-    void InitialUpdateFrame(platform::CDocument* document, bool visible) override;
+    void InitialUpdateFrame(platform::CDocument& document, bool visible) override;
     bool PreTranslateMessage(platform::Message& message) override;
 
 protected:

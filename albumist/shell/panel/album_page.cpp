@@ -5,7 +5,7 @@
 #include "albumist/language/settings.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/settings/printer/special_printer.h"
-#include "albumist/toolkit/scene/scoped_value.h"
+#include "platform/base/scoped_value.h"
 #include "platform/dialogs/resource_module.h"
 
 using namespace platform;
@@ -142,7 +142,7 @@ void AB_AlbumPage::OnControlsBuilt() {
 }
 
 void AB_AlbumPage::Refresh(Settings& settings) {
-    const VQK_ScopedValue writing(writing_fields_, true);
+    const ScopedValue writing(writing_fields_, true);
     ShowChoices(Item(IDC_PRINTER), settings.GetPrinterNames(), settings.GetPrinterIndex());
     const bool away = settings.IsPrinterAway();
     EnableControl(Item(IDC_PRINTER_PROPERTIES),

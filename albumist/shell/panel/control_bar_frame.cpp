@@ -112,9 +112,9 @@ int AB_ControlBarFrame::OnCreate(CreateStruct& creation) {
     return 0;
 }
 
-void AB_ControlBarFrame::InitialUpdateFrame(CDocument* document, bool visible) {
+void AB_ControlBarFrame::InitialUpdateFrame(CDocument& document, bool visible) {
     const VQK_RedrawLock lock(*this);
-    const bool was_modified = document && document->IsModified();
+    const ScopedValue modified = document.KeepModifiedFlag();
     Windows& all = *windows_;
     all.art_page.SelectTab(IDC_THEMES_TAB);
     all.start_page.RefreshAutoCorrectCheck();
@@ -125,8 +125,6 @@ void AB_ControlBarFrame::InitialUpdateFrame(CDocument* document, bool visible) {
     AB_MainFrame::InitialUpdateFrame(document, visible);
     RefreshSettings();
     UpdateControls();
-    if (document)
-        document->SetModifiedFlag(was_modified);
 }
 
 void AB_ControlBarFrame::OnDestroy() {

@@ -46,7 +46,7 @@ public:
     void CommitPendingText() override;
     bool CommitTyping() override;
 
-    void InitialUpdateFrame(platform::CDocument* document, bool visible) override;
+    void InitialUpdateFrame(platform::CDocument& document, bool visible) override;
     bool PreTranslateMessage(platform::Message& message) override;
     bool OnCmdMsg(const platform::CommandMessage& command) override;
 

@@ -8,7 +8,7 @@
 #include "albumist/language/panel.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/settings/printer/special_printer.h"
-#include "albumist/toolkit/scene/scoped_value.h"
+#include "platform/base/scoped_value.h"
 #include "platform/classes/command_ids.h"
 
 using namespace platform;
@@ -80,7 +80,7 @@ void AB_PrintPage::OnControlsBuilt() {
 // ---- Showing
 
 void AB_PrintPage::Refresh(ASG_Orchestrator& settings) {
-    const VQK_ScopedValue writing(writing_copies_, true);
+    const ScopedValue writing(writing_copies_, true);
     ShowText(Item(IDC_PRINTER), DescribeChosenPrinter(settings));
     ShowQuality(settings);
     const int most_copies = settings.GetMostCopies();

@@ -4,8 +4,8 @@
 
 #include "albumist/skins/colours.h"
 #include "albumist/toolkit/files/typed_names.h"
-#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/base/patience.h"
+#include "platform/base/scoped_value.h"
 #include "platform/controls/calls.h"
 
 using namespace platform;
@@ -101,7 +101,7 @@ std::vector<std::string> FD_AutoComplete::LookFor(const std::string& typed) {
 
 // The field shows it, and the offer stays.
 void FD_AutoComplete::Try(int row) {
-    const VQK_ScopedValue writing(writing_, true);
+    const ScopedValue writing(writing_, true);
     const std::string text = offer_[static_cast<size_t>(row)];
     SetWindowText(edit_, text);
     SelectInField(edit_, text.size(), text.size());

@@ -3,8 +3,8 @@
 #include "albumist/foundation/preferences.h"
 #include "albumist/toolkit/files/path_facts.h"
 #include "albumist/toolkit/plain/slow_disk.h"
-#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/base/path.h"
+#include "platform/base/scoped_value.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/controls/calls.h"
 #include "platform/shell/execute.h"
@@ -211,7 +211,7 @@ void FD_FileDialog::UpdateFolderControls() {
 }
 
 void FD_FileDialog::OnBack() {
-    const VQK_ScopedValue unrecorded(record_history_, false);
+    const ScopedValue unrecorded(record_history_, false);
     for (bool selected = false; !selected && history_.size() > 1;) {
         history_.pop_front();
         selected = tree_.SelectItem(history_.front());

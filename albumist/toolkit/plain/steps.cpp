@@ -5,7 +5,7 @@
 #include <exception>
 
 #include "albumist/toolkit/plain/progress_dialog.h"
-#include "albumist/toolkit/scene/scoped_value.h"
+#include "platform/base/scoped_value.h"
 #include "platform/classes/thread.h"
 #include "platform/classes/usual_parent.h"
 #include "platform/objects/threads.h"
@@ -70,7 +70,7 @@ public:
         const auto idle = [&](int) {
             try {
                 const WhileWaiting answering([this] { HandleMessages(); });
-                const VQK_ScopedValue<const StepsDialog*> running(running_, this);
+                const ScopedValue<const StepsDialog*> running(running_, this);
                 if (!turn())
                     EndDialog(IDOK);
             } catch (...) {

@@ -3,7 +3,7 @@
 #include "albumist/foundation/message.h"
 #include "albumist/screen/bridge/shapes.h"
 #include "albumist/toolkit/scene/control.h"
-#include "albumist/toolkit/scene/scoped_value.h"
+#include "platform/base/scoped_value.h"
 #include "platform/windows/windows.h"
 
 using namespace platform;
@@ -60,7 +60,7 @@ void VQK_Scene::RedrawSoon(VQK_Control& outdated) {
 }
 
 void VQK_Scene::CatchUpControls() {
-    const VQK_ScopedValue locked(locks_, locks_ + 1);
+    const ScopedValue locked(locks_, locks_ + 1);
     while (!outdated_.empty()) {
         VQK_Control* control = outdated_.back();
         outdated_.pop_back();
@@ -113,7 +113,7 @@ void VQK_Scene::AskForArea() {
     const Rect place = GetWindowRect(window_);
     Region area(place);
     {
-        const VQK_ScopedValue asking(asking_for_area_, true);
+        const ScopedValue asking(asking_for_area_, true);
         SendMessageToDescendants(window_, VQK_clip_request, 0, AsLParam(&area));
     }
     area.Move(-place.corner());

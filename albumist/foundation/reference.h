@@ -1,8 +1,12 @@
 // Reference counts that live in the object itself. An object starts with the count 0, each RC_Ptr
 // holds one reference, and the last one to go deletes it. Any thread may count.
+//
+// 1. No reference is given back twice.
+// 2. Nobody else deletes an object to which there are references.
 #pragma once
 
 #include <atomic>
+#include <cassert>
 #include <thread>
 #include <type_traits>
 #include <utility>
@@ -12,11 +16,13 @@ public:
     RC_Base() = default;
     RC_Base(const RC_Base&) {} // A copy starts its own count.
     RC_Base& operator=(const RC_Base&) { return *this; }
-    virtual ~RC_Base() = default;
+    virtual ~RC_Base() { assert(references_ == 0); }
 
     void AddRef() const { references_.fetch_add(1, std::memory_order_relaxed); }
     void Release() const {
-        if (references_.fetch_sub(1, std::memory_order_acq_rel) == 1)
+        const int references = references_.fetch_sub(1, std::memory_order_acq_rel);
+        assert(references > 0);
+        if (references == 1)
             LastReferenceGone();
     }
 

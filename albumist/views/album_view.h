@@ -5,7 +5,13 @@
 // it are told after every change of the selection. Its commands are in view_commands.h.
 //
 // Points are in the client area. To `propagate` is to make the same change in the other views of
-// the document. Nobody else keeps an item beyond the next update: its script object lasts longer.
+// the document.
+//
+// After each change of the selection, and when a drag begins, this holds (CheckItems):
+// 1. What is selected is an item of this view that has not left it, and that knows of it. Nobody
+//    else keeps an item beyond the next update: its script object lasts longer.
+// 2. The same is true of what the mouse holds, or the drag is interrupted and about to end.
+// 3. The page that keeps its place in the window is one of this view's.
 #pragma once
 
 #include <functional>
@@ -151,6 +157,7 @@ private:
     void ShowWholePage(const AV_Page* page = nullptr); // Or the one that is most in sight.
 
     // The selection (album_view_selection.cpp).
+    void CheckItems() const;
     void ChangeSelection(const std::function<void()>& change);
     void PutInFront(AV_SelectableItem& item);
     bool TakeOut(AV_SelectableItem& item);

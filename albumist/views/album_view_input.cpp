@@ -192,6 +192,7 @@ void AB_AlbumView::TrackContextMenu(unsigned menu_id, Point point) {
 void AB_AlbumView::BeginDrag(std::unique_ptr<AV_Drag> drag) {
     SetCapture(window());
     drag_ = std::move(drag);
+    CheckItems();
     if (drag_->ScrollsAtEdge())
         SetTimer(window(), drag_timer, drag_timer_period);
 }

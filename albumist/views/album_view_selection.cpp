@@ -1,5 +1,7 @@
 // The view's selection. The list holds no references: an item that leaves the view takes itself
 // out.
+#include <cassert>
+
 #include "albumist/views/album_view.h"
 #include "albumist/views/animation_manager.h"
 #include "albumist/views/drag.h"
@@ -14,6 +16,16 @@ bool IsPageNumber(const AV_SelectableItem& item) {
 
 } // namespace
 
+void AB_AlbumView::CheckItems() const {
+    [[maybe_unused]] const auto is_here = [this](const AV_SelectableItem* item) {
+        return &item->view() == this && item->GetPage();
+    };
+    assert(std::ranges::all_of(selection_, is_here));
+    assert(std::ranges::all_of(selection_, &AV_SelectableItem::IsSelected));
+    assert(!drag_ || drag_->IsInterrupted() || is_here(&drag_->leader()));
+    assert(!kept_page_ || page_manager_->GetPageNumber(kept_page_) > 0);
+}
+
 // One change can bring others with it. The control sets hear of all of them once, at the end.
 void AB_AlbumView::ChangeSelection(const std::function<void()>& change) {
     const ANIM_Lock lock(*this);
@@ -22,7 +34,10 @@ void AB_AlbumView::ChangeSelection(const std::function<void()>& change) {
         change();
     }
     Redraw();
-    if (changing_selection_ || !std::exchange(selection_changed_, false))
+    if (changing_selection_)
+        return;
+    CheckItems();
+    if (!std::exchange(selection_changed_, false))
         return;
     kept_place_.reset();
     NotifyControlSets();

@@ -52,9 +52,9 @@ public:
                            UT_ProgressClient& progress) override {
         return !cancels_progress && UnattendedAlbum::RunImportProgress(title, text, progress);
     }
-    bool RunOnDisk(const std::string& path, const std::string& title, const std::string& text,
-                   const std::function<void()>& work) override {
-        return !cancels_progress && UnattendedAlbum::RunOnDisk(path, title, text, work);
+    bool WaitFor(std::shared_future<void> work, const std::string& title,
+                 const std::string& text) override {
+        return !cancels_progress && UnattendedAlbum::WaitFor(std::move(work), title, text);
     }
     bool IsIndexPrintMode() const override { return index_mode; }
     void AlbumStatusChanged() override {

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <future>
 #include <memory>
 #include <span>
 #include <string>
@@ -107,11 +108,11 @@ public:
                 return false;
         return true;
     }
-    // Does work on a file whose disk may stop answering. If that takes long, it is under a dialog,
-    // and whoever cancels leaves the work behind. So it must own all that it uses.
-    virtual bool RunOnDisk(const std::string& /*path*/, const std::string& /*title*/,
-                           const std::string& /*text*/, const std::function<void()>& work) {
-        work();
+    // Waits for work on a file whose disk may stop answering (platform::StartDiskWork). If that
+    // takes long, it is under a dialog, and whoever cancels leaves the work behind.
+    virtual bool WaitFor(std::shared_future<void> work, const std::string& /*title*/,
+                         const std::string& /*text*/) {
+        work.get();
         return true;
     }
 };

@@ -189,9 +189,9 @@ ici::Value GetFileTimes(script::Array paths) {
         files.emplace_back(ICI_2string(paths.at(i)));
     const platform::FileSurvey survey(files);
     const auto wait = [survey] { survey.Wait(IID_file_patience); };
-    if (!files.empty() &&
-        !GetAlbumShell().RunOnDisk({}, platform::LoadText(IDS_FINDING_PHOTOS_TITLE),
-                                   platform::LoadText(IDS_FINDING_PHOTOS_TEXT), wait))
+    if (!files.empty() && !GetAlbumShell().WaitFor(platform::StartDiskWork({}, wait),
+                                                   platform::LoadText(IDS_FINDING_PHOTOS_TITLE),
+                                                   platform::LoadText(IDS_FINDING_PHOTOS_TEXT)))
         TellWatch(&ScriptFileWatch::gave_photos_up, true);
     constexpr platform::DiskPatience no_longer{1};
     return IID_FileTimesForScript(files, survey.Wait(no_longer));
@@ -215,8 +215,9 @@ ici::Value GetImageInfos(script::Array paths) {
         });
     };
     if (!files->paths.empty() &&
-        !GetAlbumShell().RunOnDisk({}, platform::LoadText(IDS_FINDING_PHOTOS_TITLE),
-                                   platform::LoadText(IDS_FINDING_PHOTOS_TEXT), read)) {
+        !GetAlbumShell().WaitFor(platform::StartDiskWork({}, read),
+                                 platform::LoadText(IDS_FINDING_PHOTOS_TITLE),
+                                 platform::LoadText(IDS_FINDING_PHOTOS_TEXT))) {
         TellWatch(&ScriptFileWatch::gave_photos_up, true);
         return {};
     }
@@ -311,6 +312,7 @@ ScriptFileWatch::~ScriptFileWatch() {
 bool WorkOnFile(std::string_view path, unsigned title, unsigned text,
                 const std::function<void()>& work) {
     const std::string name = platform::DisplayPath(platform::PathStripPath(path));
-    return GetAlbumShell().RunOnDisk(std::string(path), platform::LoadText(title),
-                                     UT_SubstituteParams(platform::LoadText(text), name), work);
+    return GetAlbumShell().WaitFor(platform::StartDiskWork(std::string(path), work),
+                                   platform::LoadText(title),
+                                   UT_SubstituteParams(platform::LoadText(text), name));
 }

@@ -26,7 +26,8 @@ private:
     ScriptFileWatch* const outer_;
 };
 
-// Works on a file under a dialog with these texts, if that takes long (AlbumShell::RunOnDisk).
-// False when the person did not want to wait.
+// Works on a file that may lie anywhere, and waits for that under a dialog with these texts if it
+// takes long. The work must own all that it uses: false when the person did not want to wait, and
+// then it goes on.
 bool WorkOnFile(std::string_view path, unsigned title, unsigned text,
                 const std::function<void()>& work);

@@ -17,6 +17,7 @@
 #include "platform/base/file.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
+#include "platform/base/patience.h"
 #include "platform/base/temporary.h"
 #include "platform/classes/application.h"
 #include "platform/classes/wait_cursor.h"
@@ -178,9 +179,10 @@ private:
             CreateObject(Server::class_id, platform::GetProgramFolder() + Server::program_name,
                          *server);
         };
-        return GetAlbumShell().RunOnDisk(platform::GetTempPath() + Server::program_name,
-                                         platform::LoadText(IDS_PREPARING_PRINT_TITLE),
-                                         platform::LoadText(IDS_STARTING_PRINT_TEXT), start);
+        return GetAlbumShell().WaitFor(
+            platform::StartDiskWork(platform::GetTempPath() + Server::program_name, start),
+            platform::LoadText(IDS_PREPARING_PRINT_TITLE),
+            platform::LoadText(IDS_STARTING_PRINT_TEXT));
     }
 
     bool FindDestination() {

@@ -70,12 +70,9 @@ public:
         corrected.assign(paths.begin(), paths.end());
         return false;
     }
-    bool RunOnDisk(const std::string& path, const std::string& title, const std::string& text,
-                   const std::function<void()>& work) override {
-        if (waits_for_disk())
-            return UnattendedAlbum::RunOnDisk(path, title, text, work);
-        platform::StartDiskWork(path, work); // It goes on.
-        return false;
+    bool WaitFor(std::shared_future<void> work, const std::string& title,
+                 const std::string& text) override {
+        return waits_for_disk() && UnattendedAlbum::WaitFor(std::move(work), title, text);
     }
     bool RunSteps(const std::string& title, const std::string& text, int count,
                   const std::function<bool(int)>& step) override {

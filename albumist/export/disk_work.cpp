@@ -18,15 +18,19 @@ std::string NameOfWork(const std::string& folder) {
     return platform::PathAppend(folder, ".albumist-export");
 }
 
-std::shared_future<void>& LatestEnd(const std::string& folder) {
-    static std::map<std::string, std::shared_future<void>> ends;
-    return ends[folder];
+bool WaitFor(std::shared_future<void> work, std::string folder) {
+    if (folder.ends_with('\\'))
+        folder.pop_back();
+    return GetAlbumShell().WaitFor(
+        std::move(work), platform::LoadText(IDS_EXPORT_TITLE),
+        EW_Text(IDS_EXPORT_SLOW_DISK, platform::DisplayPath(platform::PathStripPath(folder))));
 }
 
 } // namespace
 
-void EW_StartDiskWork(const std::string& folder, std::function<void()> work) {
-    std::shared_future<void>& end = LatestEnd(folder);
+std::shared_future<void> EW_StartDiskWork(const std::string& folder, std::function<void()> work) {
+    static std::map<std::string, std::shared_future<void>> ends;
+    std::shared_future<void>& end = ends[folder];
     // The end keeps this function, which therefore keeps nothing.
     end = platform::StartDiskWork(NameOfWork(folder), [before = end,
                                                        work = std::move(work)]() mutable {
@@ -34,23 +38,13 @@ void EW_StartDiskWork(const std::string& folder, std::function<void()> work) {
                   std::exchange(before, {}).wait();
               std::exchange(work, nullptr)();
           }).share();
-}
-
-std::shared_future<void> EW_EndOfDiskWork(const std::string& folder) {
-    return LatestEnd(folder);
+    return end;
 }
 
 bool EW_AwaitDiskWork(const std::string& folder, std::function<void()> work) {
-    EW_StartDiskWork(folder, std::move(work));
-    return EW_AskDisk(folder, [end = EW_EndOfDiskWork(folder)] { end.get(); });
+    return WaitFor(EW_StartDiskWork(folder, std::move(work)), folder);
 }
 
 bool EW_AskDisk(const std::string& folder, const std::function<void()>& question) {
-    std::string name = folder;
-    if (name.ends_with('\\'))
-        name.pop_back();
-    return GetAlbumShell().RunOnDisk(
-        NameOfWork(folder), platform::LoadText(IDS_EXPORT_TITLE),
-        EW_Text(IDS_EXPORT_SLOW_DISK, platform::DisplayPath(platform::PathStripPath(name))),
-        question);
+    return WaitFor(platform::StartDiskWork(NameOfWork(folder), question), folder);
 }

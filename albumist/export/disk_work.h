@@ -9,10 +9,9 @@
 #include <future>
 #include <string>
 
-// The work must own all that it uses.
-void EW_StartDiskWork(const std::string& folder, std::function<void()> work);
-// Comes when all is done that was given for this folder so far. None when there was nothing.
-std::shared_future<void> EW_EndOfDiskWork(const std::string& folder);
+// The work must own all that it uses. Its end comes after that of all that was given for this
+// folder before.
+std::shared_future<void> EW_StartDiskWork(const std::string& folder, std::function<void()> work);
 // Waits for the work that it starts, after a second under a dialog. False when the person does not
 // want to: then the work goes on, and nobody hears of it.
 bool EW_AwaitDiskWork(const std::string& folder, std::function<void()> work);

@@ -164,10 +164,9 @@ bool EW_Orchestrator::StartExport() {
 
 // One into the same folder, which may have been left behind there.
 void EW_Orchestrator::AwaitCancelledExport() const {
-    const std::shared_future<void> end = EW_EndOfDiskWork(EW_WithBackslash(folder_));
-    if (end.valid() && !GetAlbumShell().RunOnDisk(folder_, platform::LoadText(IDS_EXPORT_TITLE),
-                                                  platform::LoadText(IDS_EXPORT_AWAITS_DISK),
-                                                  [end] { end.wait(); }))
+    if (!GetAlbumShell().WaitFor(EW_StartDiskWork(EW_WithBackslash(folder_), [] {}),
+                                 platform::LoadText(IDS_EXPORT_TITLE),
+                                 platform::LoadText(IDS_EXPORT_AWAITS_DISK)))
         throw PersonDoesNotWait();
 }
 

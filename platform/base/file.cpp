@@ -193,7 +193,7 @@ std::optional<std::string> ReadFile(std::string_view path, std::error_code& erro
         }
         return std::pair(std::move(contents), failure);
     };
-    auto answer = AnswerOfDisk(path, read);
+    auto answer = AskDisk(path, read);
     error = answer ? answer->second : std::make_error_code(std::errc::timed_out);
     return answer ? std::move(answer->first) : std::nullopt;
 }

@@ -12,7 +12,7 @@ FileReader::FileReader(std::string_view path, std::error_code& error) : path_(pa
         const auto file = std::make_shared<File>(path, Open::reading, failure);
         return std::pair(file, failure);
     };
-    const auto opened = AnswerOfDisk(path_, open);
+    const auto opened = AskDisk(path_, open);
     error = opened ? opened->second : std::make_error_code(std::errc::timed_out);
     if (opened)
         file_ = opened->first;
@@ -50,7 +50,7 @@ bool FileReader::FillBlock(std::error_code& error) {
         block.resize(failure ? 0 : file->Read(block.data(), block.size(), failure));
         return std::pair(std::move(block), failure);
     };
-    auto answer = AnswerOfDisk(path_, read);
+    auto answer = AskDisk(path_, read);
     block_ = answer ? std::move(answer->first) : std::vector<char>();
     block_at_ = place_;
     // What was read before an error counts. The error comes again with what follows.
@@ -76,7 +76,7 @@ int64_t FileReader::Seek(int64_t offset, int origin, std::error_code& error) {
 }
 
 std::optional<FileInfo> FileReader::Info() const {
-    return AnswerOfDisk(path_, [file = file_] { return file->Info(); }).value_or(std::nullopt);
+    return AskDisk(path_, [file = file_] { return file->Info(); }).value_or(std::nullopt);
 }
 
 } // namespace platform

@@ -57,7 +57,7 @@ std::optional<FileInfo> GetFileInfo(std::string_view path, std::error_code& erro
         }
         return answer;
     };
-    const Answer answer = AnswerOfDisk(path, look).value_or(Answer());
+    const Answer answer = AskDisk(path, look).value_or(Answer());
     error = answer.error;
     return answer.info;
 }
@@ -172,7 +172,7 @@ bool SetCurrentDirectory(std::string_view path, std::error_code& error) {
         SetError(failure, chdir(SystemPath(path).c_str()) == 0);
         return failure;
     };
-    error = AnswerOfDisk(path, enter).value_or(std::make_error_code(std::errc::timed_out));
+    error = AskDisk(path, enter).value_or(std::make_error_code(std::errc::timed_out));
     return !error;
 }
 
@@ -189,7 +189,7 @@ struct FoundName {
 void AskAbout(FoundName& found, int folder, const std::string& path) {
     const std::string file = PathAppend(path, found.name);
     if (!found.is_file) {
-        const auto answer = AnswerOfDisk(file, [file] { return GetFileInfo(file); });
+        const auto answer = AskDisk(file, [file] { return GetFileInfo(file); });
         FileInfo silent; // Another drive is mounted there, or linked to.
         silent.is_folder = true;
         found.info = answer.value_or(silent);
@@ -258,7 +258,7 @@ std::vector<FolderEntry> ListFolder(std::string_view path, std::string_view patt
         return std::pair(std::move(entries), failure);
     };
     // Not the folder itself is asked: its files can be there when this takes for ever.
-    auto answer = AnswerOfDisk(PathAppend(path, "*"), read);
+    auto answer = AskDisk(PathAppend(path, "*"), read);
     error = answer ? answer->second : std::make_error_code(std::errc::timed_out);
     return answer ? std::move(answer->first) : std::vector<FolderEntry>();
 }

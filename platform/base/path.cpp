@@ -165,7 +165,7 @@ std::string SystemPath(std::string_view path) {
     const std::string plain = PlainSystemPath(path);
     if (plain.empty())
         return plain;
-    return AnswerOfDisk(path, [plain] { return Exists(plain) ? plain : MendSpelling(plain); })
+    return AskDisk(path, [plain] { return Exists(plain) ? plain : MendSpelling(plain); })
         .value_or("");
 }
 

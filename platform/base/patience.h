@@ -16,6 +16,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <type_traits>
 #include <vector>
 
 #include "platform/base/file.h"
@@ -33,9 +34,10 @@ bool WaitsForDisksForEver();
 // question may still be running, so it must own all that it uses.
 bool AskDisk(std::string_view path, std::function<void()> question);
 
-// The same for a question that returns something.
+// The same for a question that returns something, which is then the answer.
 template <class Question>
-auto AnswerOfDisk(std::string_view path, Question question) {
+requires(!std::is_void_v<std::invoke_result_t<Question&>>) auto AskDisk(std::string_view path,
+                                                                        Question question) {
     const auto answer = std::make_shared<std::optional<decltype(question())>>();
     const bool answered = AskDisk(path, [answer, question] { answer->emplace(question()); });
     return answered ? std::move(*answer) : std::nullopt;

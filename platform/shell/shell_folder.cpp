@@ -68,7 +68,7 @@ bool HasSubFolder(const std::string& path) {
         }
         return false;
     };
-    return AnswerOfDisk(PathAppend(path, "*"), look).value_or(false);
+    return AskDisk(PathAppend(path, "*"), look).value_or(false);
 }
 
 int VirtualOrder(std::string_view id) {

@@ -98,7 +98,7 @@ UserFolders GetUserFolders() {
     if (const auto known = KnownFolders::Get().Find(place))
         return *known;
     const std::string home = ProgramPath(place.first);
-    const UserFolders folders = AnswerOfDisk(place.second, [place] {
+    const UserFolders folders = AskDisk(place.second, [place] {
                                     return ReadUserFolders(place.first, place.second);
                                 }).value_or(UserFolders{home, home, home});
     if (folders.are_sure)

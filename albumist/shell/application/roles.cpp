@@ -11,7 +11,6 @@
 #include "albumist/shell/frame/main_frame.h"
 #include "albumist/toolkit/files/choose.h"
 #include "albumist/toolkit/plain/progress_dialog.h"
-#include "albumist/toolkit/plain/slow_disk.h"
 #include "albumist/toolkit/plain/steps.h"
 #include "platform/base/scoped_value.h"
 #include "platform/shell/execute.h"
@@ -192,7 +191,7 @@ bool AB_Roles::RunSteps(const std::string& title, const std::string& text, int c
     return DLG_RunSteps(title, text, count, step);
 }
 
-bool AB_Roles::RunOnDisk(const std::string& path, const std::string& title, const std::string& text,
-                         const std::function<void()>& work) {
-    return DLG_RunOnDisk(path, title, text, work);
+bool AB_Roles::WaitFor(std::shared_future<void> work, const std::string& title,
+                       const std::string& text) {
+    return DLG_WaitFor(std::move(work), title, text);
 }

@@ -60,8 +60,8 @@ private:
     void EndImportProgress() override;
     bool RunSteps(const std::string& title, const std::string& text, int count,
                   const std::function<bool(int)>& step) override;
-    bool RunOnDisk(const std::string& path, const std::string& title, const std::string& text,
-                   const std::function<void()>& work) override;
+    bool WaitFor(std::shared_future<void> work, const std::string& title,
+                 const std::string& text) override;
 
     AB_App& app_;
     const std::unique_ptr<VQK_Services> for_toolkit_;

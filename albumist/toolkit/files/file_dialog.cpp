@@ -113,7 +113,7 @@ void FD_FileDialog::ShowFirstFolder() {
     const auto find = [file = params_.file_name, folder = params_.initial_folder] {
         return FindFirstFolder(file, folder);
     };
-    const auto first = DLG_AnswerOfDisk(GetHomeFolder(), find)
+    const auto first = DLG_AskDisk(GetHomeFolder(), find)
                            .value_or(FirstFolder{std::string(PathStripPath(params_.file_name))});
     params_.file_name = first.name;
     ShowName(params_.file_name, false);

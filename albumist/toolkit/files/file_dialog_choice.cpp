@@ -92,7 +92,7 @@ bool FD_FileDialog::LookAtListed(const std::vector<std::string>& names) {
     listed_.clear();
     if (!name_from_selection_)
         return true;
-    auto listed = DLG_AnswerOfDisk(current_folder_, [names] {
+    auto listed = DLG_AskDisk(current_folder_, [names] {
         std::map<std::string, FD_PathFacts> facts;
         for (const std::string& name : names)
             facts[name] = FD_ParseListedPath(name);
@@ -106,7 +106,7 @@ std::optional<std::vector<std::string>> FD_FileDialog::GatherNames() {
     if (name_from_selection_)
         return list_.GetSelectedPaths(true);
     const std::string text = GetDlgItemText(window(), IDC_FILES_NAME);
-    const auto names = DLG_AnswerOfDisk(
+    const auto names = DLG_AskDisk(
         current_folder_, [text, folder = current_folder_] { return FD_TypedPaths(text, folder); });
     if (!names) // Nobody waits.
         return std::nullopt;
@@ -120,12 +120,11 @@ bool FD_FileDialog::CheckName(std::string& name, size_t count) {
     std::optional<std::string> path = name;
     for (int shortcuts = 0; path;) {
         const auto listed = listed_.find(*path);
-        const auto parsed =
-            listed != listed_.end()
-                ? std::optional(ParsedName{*path, {}, listed->second})
-                : DLG_AnswerOfDisk(current_folder_, [path, folder = current_folder_] {
-                      return ParseName(*path, folder);
-                  });
+        const auto parsed = listed != listed_.end()
+                                ? std::optional(ParsedName{*path, {}, listed->second})
+                                : DLG_AskDisk(current_folder_, [path, folder = current_folder_] {
+                                      return ParseName(*path, folder);
+                                  });
         if (!parsed)
             return false;
         if (parsed->fault) {

@@ -98,7 +98,7 @@ std::vector<FD_FileItem> FD_FileView::ListFolder(std::error_code& error) {
     problem_.clear();
     if (!folder_)
         return {};
-    auto answer = DLG_AnswerOfDisk(FD_PlaceOf(*folder_), [folder = *folder_, filter = filter_] {
+    auto answer = DLG_AskDisk(FD_PlaceOf(*folder_), [folder = *folder_, filter = filter_] {
         std::error_code failure;
         std::vector<FD_FileItem> items = FD_ListItems(folder, filter, failure);
         return std::pair(std::move(items), failure);

@@ -99,8 +99,7 @@ FD_FolderTree::Item FD_FolderTree::InsertFolderItem(Item parent, const Child& ch
 // 0 when it is no folder, or nobody waits for the answer.
 FD_FolderTree::Item FD_FolderTree::InsertFolderItem(Item parent, const ShellFolder& folder,
                                                     const ItemIdList& child) {
-    const auto found =
-        DLG_AnswerOfDisk(FD_PlaceOf(folder), [=] { return Describe(folder, {child}); });
+    const auto found = DLG_AskDisk(FD_PlaceOf(folder), [=] { return Describe(folder, {child}); });
     return found && !found->empty() ? InsertFolderItem(parent, found->front()) : 0;
 }
 
@@ -120,7 +119,7 @@ void FD_FolderTree::OnItemExpanding(NotifyHeader& header) {
 void FD_FolderTree::ExpandItem(Item item) {
     const CWaitCursor wait;
     const ShellFolder folder(folders_.at(item));
-    const auto children = DLG_AnswerOfDisk(FD_PlaceOf(folder), [folder] {
+    const auto children = DLG_AskDisk(FD_PlaceOf(folder), [folder] {
         std::error_code error;
         return Describe(folder, folder.EnumObjects(SHCONTF_FOLDERS, error));
     });

@@ -25,7 +25,7 @@ FD_SelectPhotosDialog::FD_SelectPhotosDialog(FD_FileDialogParams params, WindowH
     const auto find = [folder = params_.initial_folder] {
         return PathIsDirectory(folder) ? folder : SHGetSpecialFolderPath(SpecialFolder::pictures);
     };
-    params_.initial_folder = DLG_AnswerOfDisk(params_.initial_folder, find).value_or("");
+    params_.initial_folder = DLG_AskDisk(params_.initial_folder, find).value_or("");
     if (params_.view_style == 0)
         params_.view_style = StoredPhotoView(preferences);
     if (params_.help_id == 0) {

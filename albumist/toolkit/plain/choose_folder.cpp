@@ -54,8 +54,7 @@ bool AB_ChooseFolder::OnInitDialog() {
     SetWindowText(window(), title_.empty() ? LoadText(IDS_CHOOSE_FOLDER) : title_);
     SetDlgItemText(window(), IDOK, LoadText(IDS_CHOOSE));
     SetListItemHeight(GetDlgItem(window(), IDC_SUBFOLDERS), folder_row_height);
-    ShowFolder(
-        DLG_AnswerOfDisk(path_, [path = path_] { return NearestFolder(path); }).value_or("C:\\"));
+    ShowFolder(DLG_AskDisk(path_, [path = path_] { return NearestFolder(path); }).value_or("C:\\"));
     return CDialog::OnInitDialog();
 }
 
@@ -65,7 +64,7 @@ void AB_ChooseFolder::ShowFolder(std::string folder) {
     const WindowHandle list = GetDlgItem(window(), IDC_SUBFOLDERS);
     ClearList(list);
     subfolders_.clear();
-    const auto entries = DLG_AnswerOfDisk(folder_, [path = folder_] {
+    const auto entries = DLG_AskDisk(folder_, [path = folder_] {
         std::error_code unreadable;
         std::vector<FolderEntry> found = ListFolder(path, "*.*", unreadable);
         SortForPerson(found);

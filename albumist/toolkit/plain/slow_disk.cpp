@@ -10,11 +10,6 @@
 
 using namespace platform;
 
-bool DLG_RunOnDisk(const std::string& path, const std::string& title, const std::string& text,
-                   const std::function<void()>& work) {
-    return DLG_WaitFor(StartDiskWork(path, work), title, text);
-}
-
 bool DLG_AskDisk(const std::string& folder, const std::function<void()>& question) {
     const auto ask = [question, patience = GetDiskPatience()] {
         SetDiskPatience(patience);
@@ -25,6 +20,6 @@ bool DLG_AskDisk(const std::string& folder, const std::function<void()>& questio
     const std::string& place = PathIsRoot(folder) && IsSilent(home) ? home : folder;
     const std::string name = DisplayPath(PathIsRoot(place) ? place : PathStripPath(place));
     // What is asked in there has names of its own.
-    return DLG_RunOnDisk({}, LoadText(IDS_SLOW_DISK_TITLE),
-                         UT_SubstituteParams(LoadText(IDS_SLOW_DISK_TEXT), name), ask);
+    return DLG_WaitFor(StartDiskWork({}, ask), LoadText(IDS_SLOW_DISK_TITLE),
+                       UT_SubstituteParams(LoadText(IDS_SLOW_DISK_TEXT), name));
 }

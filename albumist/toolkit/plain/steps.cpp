@@ -142,7 +142,7 @@ bool DLG_RunSteps(const std::string& title, const std::string& text, int count,
     return StepsDialog(0, title, text, progress).DoModalWith(turn) && sound;
 }
 
-bool DLG_WaitFor(std::future<void> work, const std::string& title, const std::string& text) {
+bool DLG_WaitFor(std::shared_future<void> work, const std::string& title, const std::string& text) {
     const auto is_done_within = [&](std::chrono::milliseconds time) {
         return work.wait_for(time) == std::future_status::ready;
     };

@@ -15,4 +15,4 @@ bool DLG_RunSteps(const std::string& title, const std::string& text, int count,
 
 // Waits for work of another thread, after a second under a dialog. False when the person cancels
 // that, or the steps that wait for it; then the work goes on, and nobody waits for it.
-bool DLG_WaitFor(std::future<void> work, const std::string& title, const std::string& text);
+bool DLG_WaitFor(std::shared_future<void> work, const std::string& title, const std::string& text);

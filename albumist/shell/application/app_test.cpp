@@ -298,8 +298,10 @@ TEST_F(Application, KilledAtAnyMomentItLeavesNoCopyThatIsNotOffered) {
     AtEveryMomentOf(keep, [&] {
         const std::vector<std::string> albums = Albums();
         seen.insert(albums.size());
+        std::vector<std::string> noted;
         for (const auto& [note, path] : GetAlbumShell().GetPreferences().GetKeptCopies())
-            EXPECT_THAT(albums, testing::Each(path));
+            noted.push_back(path);
+        EXPECT_THAT(noted, testing::IsSupersetOf(albums));
     });
     EXPECT_THAT(seen, ElementsAre(0, 1));
 }

@@ -188,13 +188,14 @@ std::optional<int32_t> RXPC_JobEngine::SendJob(const RXPC_Job& job, const Docume
     const auto file = std::make_shared<JobFile>();
     DoOnDisk([file, job, document] { file->Write(RXPC_MakeJobScriptParts(job, document->text)); });
     if (!file->file) {
-        RXPC_Tell(IDS_CANNOT_WRITE_JOB, job.document_name, DescribeWriteReason(file->error));
+        RXPC_Tell(RXPC_FailureText(IDS_CANNOT_WRITE_JOB, job.document_name,
+                                   DescribeWriteReason(file->error)));
         return std::nullopt;
     }
     if (const int32_t id = server_->RenderFile(job.document_name, file->file->path)) {
         file->file->Keep();
         return id;
     }
-    RXPC_Tell(IDS_SERVER_LOST, job.document_name);
+    RXPC_Tell(RXPC_FailureText(IDS_SERVER_LOST, job.document_name));
     return std::nullopt;
 }

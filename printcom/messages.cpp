@@ -23,9 +23,11 @@ bool RXPC_AskYesNo(unsigned text_id) {
     return AfxMessageBox(ComponentText(text_id), MB_YESNO) == IDYES;
 }
 
-std::string RXPC_Tell(unsigned text_id, std::string_view job_name, std::string_view reason) {
+std::string RXPC_FailureText(unsigned text_id, std::string_view job_name, std::string_view reason) {
     const MessageValue inserts[] = {job_name, reason};
-    const std::string text = FormatInOrder(ComponentText(text_id), inserts);
-    AfxMessageBox(text, MB_ICONERROR);
-    return text;
+    return FormatInOrder(ComponentText(text_id), inserts);
+}
+
+void RXPC_Tell(const std::string& failure) {
+    AfxMessageBox(failure, MB_ICONERROR);
 }

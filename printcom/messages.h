@@ -5,5 +5,6 @@
 #include <string_view>
 
 bool RXPC_AskYesNo(unsigned text_id);
-// Shows a text with its inserts, and answers it.
-std::string RXPC_Tell(unsigned text_id, std::string_view job_name, std::string_view reason = {});
+std::string RXPC_FailureText(unsigned text_id, std::string_view job_name,
+                             std::string_view reason = {});
+void RXPC_Tell(const std::string& failure);

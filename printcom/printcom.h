@@ -139,6 +139,10 @@ struct RXPC_IPrintQueue : virtual platform::Object {
                                       &I::CancelMyJobs, &I::CancelMyCurrentJob, &I::CancelJob>;
 };
 
+// What PrintJobComplete answers when the client itself tells the person of the failure. Its message
+// then stands in one row with its others, and the keys go to the one in front.
+inline constexpr int32_t RXPC_client_tells = 1;
+
 // A job that is cancelled while it waits has no events of its own.
 struct RXPC_IJobPrintCallback : virtual platform::Object {
     static constexpr platform::Guid id{"{D1E7DB41-57F6-11D2-BA37-00A024BF101B}"};
@@ -148,7 +152,7 @@ struct RXPC_IJobPrintCallback : virtual platform::Object {
     virtual int32_t PrintJobProgress(int32_t job_id, const std::string& name, int16_t percent) {
         return Call<&I::PrintJobProgress>(job_id, name, percent);
     }
-    // `error` is empty when the job was printed or stopped; otherwise the person has been told.
+    // `error` is empty when the job was printed or stopped.
     virtual int32_t PrintJobComplete(int32_t job_id, const std::string& name, int16_t percent,
                                      const std::string& error) {
         return Call<&I::PrintJobComplete>(job_id, name, percent, error);

@@ -189,7 +189,9 @@ void RXPC_ServerLink::AllEnded(const std::vector<SentJob>& jobs) {
             lost.push_back(job);
     }
     ReleaseIfIdle();
-    const std::string text = lost.empty() ? "" : RXPC_Tell(IDS_SERVER_LOST, lost.front().name);
+    const std::string text =
+        lost.empty() ? "" : RXPC_FailureText(IDS_SERVER_LOST, lost.front().name);
+    bool is_told = lost.empty();
     // The client's failure is its own affair; the other jobs are still told.
     const auto tell = [](const auto& event) {
         try {
@@ -198,7 +200,9 @@ void RXPC_ServerLink::AllEnded(const std::vector<SentJob>& jobs) {
         }
     };
     for (const SentJob& job : lost)
-        tell([&] { Complete(job.id, job.name, 0, text); });
+        tell([&] { is_told |= Complete(job.id, job.name, 0, text) == RXPC_client_tells; });
+    if (!is_told)
+        RXPC_Tell(text);
     for (const SentJob& job : jobs)
         pending_jobs_.erase(job.id);
     if (const auto client = client_sink_; client && pending_jobs_.empty())

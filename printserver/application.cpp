@@ -194,17 +194,11 @@ void RxPrintServerApp::TaskEnded(const std::string& error) {
     }
 }
 
-void RxPrintServerApp::TellFailure(const RXPS_Failure& failure) {
-    PostExecuteTasks();                // The other tasks go on behind the message.
-    constexpr size_t most_reasons = 5; // Each lost photo is one.
-    std::string reasons;
-    for (size_t i = 0; i < std::min(failure.reasons.size(), most_reasons); i++)
-        reasons += (i == 0 ? "" : "\n") + failure.reasons[i];
-    if (failure.reasons.size() > most_reasons)
-        reasons += "\n…";
+void RxPrintServerApp::TellFailure(const LostJobs& jobs) {
+    PostExecuteTasks(); // The other tasks go on behind the message.
     const std::string text =
-        FormatInOrder(ServerText(IDS_JOB_FAILED), {{reasons}}) + "\n\n" +
-        FormatInOrder(ServerText(IDS_PRINT_AGAIN), {{ListJobNames(failure.task_names)}});
+        FormatInOrder(ServerText(IDS_JOB_FAILED), {{jobs.ListReasons()}}) + "\n\n" +
+        FormatInOrder(ServerText(IDS_PRINT_AGAIN), {{ListJobNames(jobs.names)}});
     MessageBox(main_window() ? main_window()->window() : 0, text, name,
                MB_ICONERROR | MB_SYSTEMMODAL);
 }

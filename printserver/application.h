@@ -43,7 +43,7 @@ private:
     void TaskStarted(const std::string& task_name) override;
     void ShowPercent(int percent) override;
     void TaskEnded(const std::string& error) override;
-    void TellFailure(const RXPS_Failure& failure) override;
+    void TellFailure(const platform::LostJobs& jobs) override;
 
     RXPS_TaskQueue queue_{*this};
     std::optional<platform::ClassRegistration> registration_;

@@ -39,16 +39,18 @@ void RXPS_RenderTask::Run(RXPS_TaskQueue& queue) {
 
     finished_ = true;
     queue.view().TaskEnded(error);
-    if (!error.empty())
-        queue.NoteFailure(name_, std::string(WithoutLineNumber(error)));
+    bool is_told = error.empty();
     try {
         if (callback_ && !printed_file_.empty())
             callback_->PrintJobSaved(id(), printed_file_);
         if (callback_)
-            callback_->PrintJobComplete(id(), name_, percent_, error);
+            is_told |=
+                callback_->PrintJobComplete(id(), name_, percent_, error) == RXPC_client_tells;
     } catch (const std::exception&) {
         // What becomes of a client does not stop the queue.
     }
+    if (!is_told)
+        queue.NoteFailure(name_, std::string(WithoutLineNumber(error)));
 }
 
 // The disk of a photo can fall silent. So the library works aside, and the server goes on answering

@@ -77,9 +77,7 @@ bool RXPS_TaskQueue::Pump() {
 }
 
 void RXPS_TaskQueue::NoteFailure(const std::string& task_name, const std::string& reason) {
-    untold_.task_names.push_back(task_name);
-    if (std::ranges::find(untold_.reasons, reason) == untold_.reasons.end())
-        untold_.reasons.push_back(reason);
+    untold_.Add(task_name, reason);
 }
 
 // While the person reads, other tasks may run, and fail.
@@ -87,7 +85,7 @@ void RXPS_TaskQueue::TellFailures() {
     if (telling_)
         return;
     telling_ = true;
-    while (!untold_.task_names.empty() && (waiting_.empty() || !told_one_)) {
+    while (!untold_.names.empty() && (waiting_.empty() || !told_one_)) {
         told_one_ = true;
         view_.TellFailure(std::exchange(untold_, {}));
     }

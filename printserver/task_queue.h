@@ -9,13 +9,8 @@
 #include <memory>
 #include <vector>
 
+#include "platform/print/job_names.h"
 #include "printserver/task.h"
-
-// Of one or more tasks.
-struct RXPS_Failure {
-    std::vector<std::string> reasons; // Each once.
-    std::vector<std::string> task_names;
-};
 
 // Where the work is shown. This one shows nothing.
 class RXPS_QueueView {
@@ -27,7 +22,7 @@ public:
     virtual void ShowPercent(int /*percent*/) {}
     virtual void TaskEnded(const std::string& /*error*/) {}
     // Returns when the person has read it. Meanwhile `RunAll` may be called again.
-    virtual void TellFailure(const RXPS_Failure&) {}
+    virtual void TellFailure(const platform::LostJobs&) {}
 };
 
 class RXPS_TaskQueue {
@@ -69,7 +64,7 @@ private:
     Task current_;
     bool abort_ = false;
     bool shutting_down_ = false;
-    RXPS_Failure untold_;
+    platform::LostJobs untold_;
     bool told_one_ = false; // Since the queue was last empty.
     bool telling_ = false;
 };

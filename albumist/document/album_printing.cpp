@@ -4,9 +4,11 @@
 #include "albumist/document/album_settings.h"
 #include "albumist/document/album_shell.h"
 #include "albumist/document/document_natives.h"
+#include "albumist/document/print_client.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/foundation/text.h"
 #include "albumist/language/document.h"
+#include "albumist/language/printing.h"
 #include "albumist/settings/print_selection.h"
 #include "albumist/settings/printer/special_printer.h"
 #include "platform/classes/application.h"
@@ -37,6 +39,18 @@ bool AB_AlbumPrinting::ConfirmMissingPhotos() {
         UT_SubstituteParams(platform::LoadText(IDS_GO_ON_WITHOUT_PHOTOS), list);
     return platform::AfxMessageBox(question, platform::MB_YESNO | platform::MB_ICONWARNING) ==
            platform::IDYES;
+}
+
+void AB_AlbumPrinting::NoteLostJob(const std::string& name, std::string_view reason) {
+    print_result_.failed = true;
+    lost_jobs_.Add(name, reason);
+}
+
+void AB_AlbumPrinting::TellOfLostJobs() {
+    if (is_sending_ || print_client_->HasMyJobs() || lost_jobs_.names.empty())
+        return;
+    const platform::LostJobs told = std::exchange(lost_jobs_, {});
+    RefusePrinting(IDS_PAGES_LOST, told.ListReasons(), told.names);
 }
 
 int AB_AlbumPrinting::GetNumPrintablePages() {

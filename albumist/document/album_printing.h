@@ -7,6 +7,7 @@
 #include "albumist/foundation/geometry.h"
 #include "albumist/foundation/reference.h"
 #include "ici/ici.h"
+#include "platform/print/job_names.h"
 
 class AB_AlbumDoc;
 class AlbumPrintQueue;
@@ -28,9 +29,11 @@ public:
     void SetPrinting(bool queued) { printing_ = queued; }
     struct PrintResult {
         std::string file;    // What the last job became; empty when it went to a printer.
-        bool failed = false; // Of any job. The person has been told.
+        bool failed = false; // Of any job. The person is told.
     };
     PrintResult& print_result() { return print_result_; } // Of the last print, as far as it is.
+    void NoteLostJob(const std::string& name, std::string_view reason);
+    void TellOfLostJobs(); // When nothing is printed any more.
     AlbumPrintQueue& print_client() const { return *print_client_; }
     int GetNumPrintablePages();
     ici::Root GetPrintScriptGobForPageIndex(int index);
@@ -43,4 +46,6 @@ private:
     const std::unique_ptr<AlbumPrintQueue> print_client_;
     bool printing_ = false; // Jobs were left in the print server's queue.
     PrintResult print_result_;
+    bool is_sending_ = false; // The print command has not come to its end.
+    platform::LostJobs lost_jobs_;
 };

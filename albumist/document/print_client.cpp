@@ -9,6 +9,7 @@
 #include "albumist/language/printing.h"
 #include "albumist/settings/printer/special_printer.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/classes/application.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/objects/threads.h"
@@ -23,12 +24,13 @@ class AB_RXPrintCallback : public platform::Implements<RXPC_IJobPrintCallback> {
 public:
     int32_t PrintJobProgress(int32_t, const std::string&, int16_t) override { return 0; }
 
-    int32_t PrintJobComplete(int32_t, const std::string&, int16_t,
+    int32_t PrintJobComplete(int32_t, const std::string& name, int16_t,
                              const std::string& error) override {
-        if (AB_AlbumDoc* album = GetActiveAlbumDoc(); album && !error.empty())
-            album->printing().print_result().failed = true;
+        AB_AlbumDoc* const album = GetActiveAlbumDoc();
+        if (album && !error.empty())
+            album->printing().NoteLostJob(name, platform::WithoutLineNumber(error));
         PrintJobsEnded();
-        return 0;
+        return album ? RXPC_client_tells : 0;
     }
 
     platform::HRESULT PrintJobSaved(int32_t, const std::string& path) override {
@@ -44,6 +46,10 @@ public:
             GetAlbumShell().UpdateControls();
             GetAlbumShell().AlbumStatusChanged();
             GetAlbumShell().RefreshAlbumViews();
+            platform::RunOnThread(std::this_thread::get_id(), [] { // The server waits for this one.
+                if (AB_AlbumDoc* open = GetActiveAlbumDoc())
+                    open->printing().TellOfLostJobs();
+            });
         }
         return platform::S_OK;
     }

@@ -14,6 +14,7 @@
 #include "albumist/language/printing.h"
 #include "albumist/settings/print_items.h"
 #include "albumist/settings/printer/special_printer.h"
+#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/base/file.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
@@ -276,7 +277,12 @@ bool PrintAlbum(AB_AlbumDoc& album) {
 } // namespace
 
 bool AB_AlbumPrinting::Print() {
-    const bool all_sent = PrintAlbum(document_);
+    bool all_sent = false;
+    {
+        const VQK_ScopedValue<bool> sending(is_sending_, true);
+        all_sent = PrintAlbum(document_);
+    }
+    TellOfLostJobs();
     document_.UpdateAllViews(nullptr);
     return all_sent;
 }

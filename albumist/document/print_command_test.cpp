@@ -274,6 +274,25 @@ TEST_F(PrintCommand, APrinterThatGoesAwayStopsThePrintAndNoOtherTakesItsPlace) {
     EXPECT_EQ(printers.Printed().size(), 6u);
 }
 
+TEST_F(PrintCommand, PagesThatTheServerLosesAreToldOfInOneMessage) {
+    ChoosePrinter("Photo");
+    settings.CommitSettings();
+    Scripting().run_text(R"--(extern G2RX_booklet_print_script(sides, width, height, mx, path) {
+        auto file, number;
+        file = fopen(path, "wb");
+        number = sides[0][0].igob.number;
+        printf(file, "#[document 0 0 10 10\n#[page\n%s;\n#]page\n#]document\n",
+               number % 2 ? sprintf("image(\"/gone/%d.jpg\")", number) : "page := d(p())");
+        close(file);
+    })--");
+    host.message_box_answers = {platform::IDOK};
+    EXPECT_TRUE(album.printing().Print());
+    platform::Await(host, [&] { return !host.message_boxes.empty(); });
+    EXPECT_THAT(host.message_boxes.at(0).text,
+                AllOf(HasSubstr("/gone/1.jpg not found\nFile /gone/3.jpg not found\n"),
+                      testing::EndsWith("Print again: Summer - 1, 3, 5")));
+}
+
 TEST_F(PrintCommand, WhatKeepsItFromPrintingIsToldAndTheNextPrintWorks) {
     settings.CommitSettings();
     Scripting().run_text(R"(extern ALB_get_list_of_pz_photos(album) { return array("a.jpg"); })");

@@ -1,5 +1,7 @@
 #include "platform/print/job_names.h"
 
+#include <algorithm>
+
 #include "platform/base/number.h"
 
 namespace platform {
@@ -44,6 +46,20 @@ std::string ListJobNames(const std::vector<std::string>& names) {
     }
     end_row();
     return list;
+}
+
+void LostJobs::Add(const std::string& name, std::string_view reason) {
+    names.push_back(name);
+    if (std::ranges::find(reasons, reason) == reasons.end())
+        reasons.emplace_back(reason);
+}
+
+std::string LostJobs::ListReasons() const {
+    constexpr size_t most = 5;
+    std::string list;
+    for (size_t i = 0; i < std::min(reasons.size(), most); i++)
+        list += (i == 0 ? "" : "\n") + reasons[i];
+    return reasons.size() > most ? list + "\n…" : list;
 }
 
 } // namespace platform

@@ -14,11 +14,11 @@
 #include "albumist/language/printing.h"
 #include "albumist/settings/print_items.h"
 #include "albumist/settings/printer/special_printer.h"
-#include "albumist/toolkit/scene/scoped_value.h"
 #include "platform/base/file.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
 #include "platform/base/patience.h"
+#include "platform/base/scoped_value.h"
 #include "platform/base/temporary.h"
 #include "platform/classes/application.h"
 #include "platform/classes/wait_cursor.h"
@@ -279,7 +279,7 @@ bool PrintAlbum(AB_AlbumDoc& album) {
 bool AB_AlbumPrinting::Print() {
     bool all_sent = false;
     {
-        const VQK_ScopedValue<bool> sending(is_sending_, true);
+        const platform::ScopedValue sending(is_sending_, true);
         all_sent = PrintAlbum(document_);
     }
     TellOfLostJobs();

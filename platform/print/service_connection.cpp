@@ -51,7 +51,11 @@ bool ServiceConnection::IsClosed() const {
 }
 
 std::string ServiceConnection::Reason() const {
-    return !http_ || timed_out() ? "The print service does not answer." : cupsLastErrorString();
+    if (!http_ || timed_out())
+        return "The print service does not answer.";
+    // The library may only know what the answer before said.
+    return cupsLastError() <= IPP_STATUS_OK_EVENTS_COMPLETE ? "the connection broke off"
+                                                            : cupsLastErrorString();
 }
 
 IppMessage ServiceConnection::Ask(IppMessage request) {

@@ -103,6 +103,13 @@ TEST_F(HaltingService, AServiceThatIsStartedAnewPrintsWhatItHasAndTakesBackTheRe
     const std::lock_guard last(mutex);
 }
 
+TEST_F(HaltingService, AConnectionThatBreaksOffIsToldAsThat) {
+    HaltingPrintService halting(0ms);
+    halting.BreakOff(IPP_OP_SEND_DOCUMENT);
+    EXPECT_EQ(StartDocPrinter(*OpenPrinter("Office"), "Lake - 1")->failure().reason,
+              "The printer \"Office\" did not take the job: the connection broke off");
+}
+
 TEST_F(HaltingService, AListThatBreaksOffOrIsStoppedIsUnknown) {
     HaltingPrintService halting(60ms);
     printers.Remove("Lab 10");

@@ -81,6 +81,11 @@ void HaltingPrintService::Lose(ipp_op_t question, std::function<void()> then) {
     lost_[question] = std::move(then);
 }
 
+void HaltingPrintService::BreakOff(ipp_op_t question) {
+    const std::lock_guard lock(mutex_);
+    broken_off_.insert(question);
+}
+
 // Until one of the two has something to say. False at the end of all.
 bool HaltingPrintService::Wait(int first, int second) const {
     pollfd waiting[] = {{end_[0].handle(), POLLIN, 0}, {first, POLLIN, 0}, {second, POLLIN, 0}};
@@ -119,6 +124,11 @@ void HaltingPrintService::Relay(File client) {
 
 // False when the connection is to break off.
 bool HaltingPrintService::HandOn(const std::string& answer, int client, ipp_op_t question) {
+    if (answer.find("100 Continue") != answer.npos) {
+        const std::lock_guard lock(mutex_);
+        if (broken_off_.erase(question) > 0)
+            return false;
+    }
     const size_t half = answer.size() / 2;
     if (!SendAll(client, answer.substr(0, half)))
         return false;

@@ -10,6 +10,7 @@
 #include <functional>
 #include <map>
 #include <mutex>
+#include <set>
 #include <string>
 #include <thread>
 #include <vector>
@@ -31,6 +32,8 @@ public:
     // piece arrives. `then` happens before the connection breaks off; while it goes on, so does the
     // waiting for the rest.
     void Lose(ipp_op_t question, std::function<void()> then = {});
+    // The connection already breaks off before the question may be asked to its end.
+    void BreakOff(ipp_op_t question);
 
 private:
     void Accept();
@@ -45,6 +48,7 @@ private:
     File end_[2]; // Closing the one wakes all who wait at the other.
     std::mutex mutex_;
     std::map<ipp_op_t, std::function<void()>> lost_;
+    std::set<ipp_op_t> broken_off_;
     std::vector<std::jthread> relays_;
     std::jthread accepting_;
 };

@@ -315,7 +315,7 @@ TEST_F(PrintCommand, WhatKeepsItFromPrintingIsToldAndTheNextPrintWorks) {
     disk.reset();
     EXPECT_THAT(host.message_boxes.at(0).text,
                 testing::AllOf(HasSubstr("Could not print"), HasSubstr("File too large."),
-                               HasSubstr("Make room")));
+                               HasSubstr("print again")));
     Scripting().run_text(R"(extern G2RX_booklet_print_script() { fail("It has no frame"); })");
     EXPECT_FALSE(album.printing().Print());
     EXPECT_THAT(host.message_boxes.at(1).text,

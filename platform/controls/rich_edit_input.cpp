@@ -151,11 +151,11 @@ bool RichEdit::PressKey(uint32_t key) {
     case VK_NEXT:
         MoveLines(key == VK_PRIOR ? -page : page);
         return true;
-    case VK_HOME:
-        MoveCaret(control ? 0 : line.start);
+    case VK_HOME: // Not of the line: where the text is shown in the end, it has other lines.
+        MoveCaret(control ? 0 : ParagraphAt(caret_).first);
         return true;
     case VK_END:
-        MoveCaret(control ? text.size() : line.end, !control && line.next == line.end);
+        MoveCaret(control ? text.size() : ParagraphAt(caret_).second);
         return true;
     case VK_BACK:
         EraseTo(control ? PreviousWord(text, caret_) : PreviousStop(text, caret_));
@@ -204,6 +204,12 @@ bool RichEdit::PressControlKey(uint32_t key) {
     default:
         return false;
     }
+}
+
+std::pair<size_t, size_t> RichEdit::ParagraphAt(size_t place) const {
+    const std::string_view text = text_.text();
+    const size_t before = text.substr(0, place).rfind('\n');
+    return {before == text.npos ? 0 : before + 1, std::min(text.find('\n', place), text.size())};
 }
 
 void RichEdit::MoveCaret(size_t place, bool at_line_end) {
@@ -255,10 +261,8 @@ void RichEdit::Press(Point point, bool extend) {
 }
 
 void RichEdit::SelectParagraph() {
-    const std::string_view text = text_.text();
-    const size_t before = text.substr(0, start()).rfind('\n');
-    const size_t after = text.find('\n', start());
-    Select(before == text.npos ? 0 : before + 1, std::min(after, text.size()));
+    const auto [begin, end] = ParagraphAt(start());
+    Select(begin, end);
 }
 
 // Once the selection leaves the word that it began in, whole words are taken.

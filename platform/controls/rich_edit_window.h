@@ -73,6 +73,7 @@ private:
     void MoveAcross(bool forward, bool by_word);
     void EraseTo(size_t place);
     void Press(Point point, bool extend);
+    std::pair<size_t, size_t> ParagraphAt(size_t place) const;
     void SelectParagraph(); // That of the selection.
     void Drag(Point point);
     LResult DialogCode(WParam key) const;

@@ -425,13 +425,14 @@ TEST_F(TextPage, BackspaceCorrectsTheTextThatWasClickedAndDeleteRemovesIt) {
     Settle();
     EXPECT_THAT(WordsOn(Page(2)), IsEmpty());
 
-    // Home and the arrows belong to its words, too.
+    // Home and the arrows belong to its words, too, however many lines these take in the editor.
+    const std::string words = "Long way from the north of Norway to the south of Italy";
     for (const uint32_t key : {VK_HOME, VK_LEFT}) {
-        const ici::Root text = AddText(Page(2), "IJ");
+        const ici::Root text = AddText(Page(2), words);
         SetFocus(view());
         host.Key(key);
         Type("The ", 500);
-        EXPECT_EQ(WordsOf(text), key == VK_HOME ? "The IJ" : "IThe J");
+        EXPECT_EQ(WordsOf(text).find("The "), key == VK_HOME ? 0 : words.size() - 1);
     }
 
     // Where there is no single text to correct, it removes what is selected as on every other tab.

@@ -100,5 +100,5 @@ private:
     bool has_panel_ = false;          // From the making of its windows to their end.
     bool selection_outdated_ = false; // The album has changed, and the views have yet to follow.
     std::string pending_message_;
-    std::optional<uint32_t> print_ended_; // The command, by the time of messages.
+    std::optional<uint64_t> print_ended_; // The command, by the clock of the host.
 };

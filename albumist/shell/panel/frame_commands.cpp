@@ -212,13 +212,15 @@ void AB_ControlBarFrame::OnUpdateToggleSetting(CCmdUI& state) {
 // Whoever presses again before the command has come to its end, or just then, wants one print. Nor
 // does a stroke of Enter that was meant for the last of its messages print once more.
 void AB_ControlBarFrame::OnPrint() {
-    const int32_t since_last = static_cast<int32_t>(GetMessageTime() - print_ended_.value_or(0));
-    if (print_ended_ && since_last <= static_cast<int32_t>(system_metrics.double_click))
+    const uint64_t now = GetHost().Now();
+    const int32_t waited = static_cast<int32_t>(static_cast<uint32_t>(now) - GetMessageTime());
+    if (print_ended_ &&
+        static_cast<int64_t>(now - *print_ended_) - waited <= system_metrics.double_click)
         return;
     if (GetFocus() == windows_->print_page.Item(ID_FILE_PRINT))
         SetFocus(*GetAlbumView());
     GetActiveAlbumDoc().printing().Print();
-    print_ended_ = static_cast<uint32_t>(GetHost().Now());
+    print_ended_ = GetHost().Now();
 }
 
 // ---- Messages

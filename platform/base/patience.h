@@ -34,10 +34,12 @@ bool WaitsForDisksForEver();
 // question may still be running, so it must own all that it uses.
 bool AskDisk(std::string_view path, std::function<void()> question);
 
-// The same for a question that returns something, which is then the answer.
 template <class Question>
-requires(!std::is_void_v<std::invoke_result_t<Question&>>) auto AskDisk(std::string_view path,
-                                                                        Question question) {
+concept HasAnswer = !std::is_void_v<std::invoke_result_t<Question&>>;
+
+// The same for a question that returns something, which is then the answer.
+template <HasAnswer Question>
+auto AskDisk(std::string_view path, Question question) {
     const auto answer = std::make_shared<std::optional<decltype(question())>>();
     const bool answered = AskDisk(path, [answer, question] { answer->emplace(question()); });
     return answered ? std::move(*answer) : std::nullopt;

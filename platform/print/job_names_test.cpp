@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(TaskNames, PagesOfOneAlbumShareItsTitle) {
+TEST(JobNames, PagesOfOneAlbumShareItsTitle) {
     const struct {
         std::vector<std::string> names;
         const char* list;

@@ -35,8 +35,7 @@ struct ssc_stroke_params {
     double curve_ratio;            // turns with a smaller squared tangent need no join
     // In the pen's space: lines that run outside paint nothing that can be seen.
     std::optional<rip_box> reach = std::nullopt;
-    // Under a wide pen there may be a million dashes, and somebody may want to stop before the
-    // last.
+    // Asked at each dash whether to stop: under a wide pen there may be a million.
     Core* core = nullptr;
 };
 

@@ -4,7 +4,6 @@
 #include "albumist/language/toolkit.h"
 #include "albumist/toolkit/plain/steps.h"
 #include "platform/base/path.h"
-#include "platform/base/patience.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/shell/special_folder.h"
 

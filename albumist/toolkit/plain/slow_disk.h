@@ -9,16 +9,16 @@
 #include <memory>
 #include <optional>
 #include <string>
-#include <type_traits>
+
+#include "platform/base/patience.h"
 
 // For a question about a folder, which a silent disk ends by itself (patience.h). False when the
 // person does not want to wait.
 bool DLG_AskDisk(const std::string& folder, const std::function<void()>& question);
 
 // The same for a question that returns something, which is then the answer.
-template <class Question>
-requires(!std::is_void_v<std::invoke_result_t<Question&>>) auto DLG_AskDisk(
-    const std::string& folder, Question question) {
+template <platform::HasAnswer Question>
+auto DLG_AskDisk(const std::string& folder, Question question) {
     const auto answer = std::make_shared<std::optional<decltype(question())>>();
     const bool is_answered =
         DLG_AskDisk(folder, [answer, question] { answer->emplace(question()); });

@@ -181,18 +181,24 @@ ici::Value ReadFileForScript(std::string_view path) {
     return script::ToValue(**contents);
 }
 
+// Waits for what is asked about photos, whose disks may be slow or away. False when the person does
+// not want to.
+bool WaitForPhotos(const std::function<void()>& question) {
+    const bool is_answered = GetAlbumShell().WaitFor(platform::StartDiskWork({}, question),
+                                                     platform::LoadText(IDS_FINDING_PHOTOS_TITLE),
+                                                     platform::LoadText(IDS_FINDING_PHOTOS_TEXT));
+    if (!is_answered)
+        TellWatch(&ScriptFileWatch::gave_photos_up, true);
+    return is_answered;
+}
+
 // By path: the time of the last change, "missing" or "silent". Whoever does not want to wait takes
 // those for silent that are not known yet.
 ici::Value GetFileTimes(script::Array paths) {
-    std::vector<std::string> files;
-    for (size_t i = 0; i < paths.size(); i++)
-        files.emplace_back(ICI_2string(paths.at(i)));
+    const std::vector<std::string> files = IID_PathsFromScript(paths);
     const platform::FileSurvey survey(files);
-    const auto wait = [survey] { survey.Wait(IID_file_patience); };
-    if (!files.empty() && !GetAlbumShell().WaitFor(platform::StartDiskWork({}, wait),
-                                                   platform::LoadText(IDS_FINDING_PHOTOS_TITLE),
-                                                   platform::LoadText(IDS_FINDING_PHOTOS_TEXT)))
-        TellWatch(&ScriptFileWatch::gave_photos_up, true);
+    if (!files.empty())
+        WaitForPhotos([survey] { survey.Wait(IID_file_patience); });
     constexpr platform::DiskPatience no_longer{1};
     return IID_FileTimesForScript(files, survey.Wait(no_longer));
 }
@@ -205,8 +211,7 @@ ici::Value GetImageInfos(script::Array paths) {
         std::vector<std::optional<IID_ImageInfo>> infos;
     };
     const auto files = std::make_shared<Files>();
-    for (size_t i = 0; i < paths.size(); i++)
-        files->paths.emplace_back(ICI_2string(paths.at(i)));
+    files->paths = IID_PathsFromScript(paths);
     files->infos.resize(paths.size());
     const auto read = [files] {
         platform::AskAboutEach(files->paths.size(), [&](size_t i) {
@@ -214,13 +219,8 @@ ici::Value GetImageInfos(script::Array paths) {
             files->infos[i] = IID_ReadImageInfo(files->paths[i], ignored);
         });
     };
-    if (!files->paths.empty() &&
-        !GetAlbumShell().WaitFor(platform::StartDiskWork({}, read),
-                                 platform::LoadText(IDS_FINDING_PHOTOS_TITLE),
-                                 platform::LoadText(IDS_FINDING_PHOTOS_TEXT))) {
-        TellWatch(&ScriptFileWatch::gave_photos_up, true);
+    if (!files->paths.empty() && !WaitForPhotos(read))
         return {};
-    }
     const ici::Value infos = Scripting().make_struct();
     for (size_t i = 0; i < files->paths.size(); i++)
         if (const auto& info = files->infos[i])

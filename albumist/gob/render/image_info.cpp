@@ -139,19 +139,19 @@ void RetrieveImageInfo(std::string_view path, ici::Value user1, ici::Value user2
 
 // ---- Whether files are there
 
-std::vector<std::string> PathsFromScript(script::Array paths) {
+void AskFileTimes(script::Array paths, ici::Value user, ici::Value told) {
+    if (current_dealer)
+        current_dealer->AskFileTimes(IID_PathsFromScript(paths), user, told);
+}
+
+} // namespace
+
+std::vector<std::string> IID_PathsFromScript(const ici::Value& paths) {
     std::vector<std::string> result;
     for (size_t i = 0; i < paths.size(); i++)
         result.emplace_back(ICI_2string(paths.at(i)));
     return result;
 }
-
-void AskFileTimes(script::Array paths, ici::Value user, ici::Value told) {
-    if (current_dealer)
-        current_dealer->AskFileTimes(PathsFromScript(paths), user, told);
-}
-
-} // namespace
 
 // Albums keep a file's time in 32 bits, and only ask whether it is still the same. So after 2038 it
 // goes on from the lowest number, in every answer.

@@ -49,6 +49,7 @@ struct IID_ImageInfo {
 // picture.
 std::optional<IID_ImageInfo> IID_ReadImageInfo(const std::string& path, std::string& error_text);
 
+std::vector<std::string> IID_PathsFromScript(const ici::Value& paths); // An array of texts.
 // What scripts are told about these files, and what they are told of a camera's notes.
 ici::Value IID_FileTimesForScript(const std::vector<std::string>& paths,
                                   const std::vector<platform::FileSurvey::Answer>& answers);

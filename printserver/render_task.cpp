@@ -65,12 +65,14 @@ std::string RXPS_RenderTask::Render() {
     std::string error;
     const auto render = [&] {
         running = &work;
+        RX_clear_error();
         RX_set_callback([](int percent, const char*) -> int {
             running->percent = percent;
             RunOnThread(running->server, [] {}); // It looks at the report.
             return running->goes_on;
         });
         const bool done = RX_parse_file(script_file_.c_str(), 0);
+        RX_set_callback(nullptr);
         if (RX_errored() && !done && RX_error_num() != cancelled_in_spooler)
             error = RX_error();
         printed_file_ = TakePrintedFile();
@@ -78,7 +80,7 @@ std::string RXPS_RenderTask::Render() {
     const auto report = [&] { work.goes_on = Progress(work.percent); };
     {
         const WhileWaiting reporting(report);
-        DoAside(render);
+        DoAside([&] { queue_->render_thread().Do(render); });
     }
     report(); // The last one may have come too late.
     return error;

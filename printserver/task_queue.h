@@ -1,4 +1,4 @@
-// The tasks of all clients, which run one after the other on the server's one thread.
+// The tasks of all clients, which run one after the other.
 //
 // A running task handles messages now and then (`Pump`). So everything here can be called from the
 // middle of a task, and a task is never stopped from outside: it is told to stop at its next pump.
@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "platform/print/job_names.h"
+#include "printserver/render_thread.h"
 #include "printserver/task.h"
 
 // Where the work is shown. This one shows nothing.
@@ -50,6 +51,7 @@ public:
     // ---- For the running task
     // Handles the messages that wait. False when the task is to stop.
     bool Pump();
+    RXPS_RenderThread& render_thread() { return render_thread_; }
     // It is told when the task is over, so that no client waits until the person has read it. An
     // album's pages are many tasks, which mostly fail together. The first failure is told at once,
     // and the others in one message when nothing waits any more.
@@ -67,4 +69,5 @@ private:
     platform::LostJobs untold_;
     bool told_one_ = false; // Since the queue was last empty.
     bool telling_ = false;
+    RXPS_RenderThread render_thread_;
 };

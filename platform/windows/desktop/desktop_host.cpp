@@ -165,15 +165,18 @@ void DesktopHost::SetCursor(CursorShape shape) {
 }
 
 // Qt looks for a shape's picture when a screen first shows it: on this thread, and also in the home
-// folder, which may no longer answer by then. So each is shown once, to a window that nobody sees.
-// A slow folder leaves half of the time to others. Wayland has all pictures from the start.
+// folder, which may no longer answer by then. So each is shown once, to windows that nobody sees.
+// They stay, since other programs may just be going through all windows. A slow folder leaves half
+// of the time to others. Wayland has all pictures from the start.
 void DesktopHost::LearnCursors(int next) {
     const uint64_t start = Now();
-    for (QScreen* screen : QGuiApplication::screens()) {
-        QWindow unseen(screen);
-        unseen.create();
-        unseen.setCursor(Qt::CursorShape(next));
+    if (next == 0) {
+        unseen_.clear();
+        for (QScreen* screen : QGuiApplication::screens())
+            unseen_.emplace_back(std::make_unique<QWindow>(screen))->create();
     }
+    for (const std::unique_ptr<QWindow>& window : unseen_)
+        window->setCursor(Qt::CursorShape(next));
     if (next < Qt::LastCursor)
         QTimer::singleShot(static_cast<int>(Now() - start), &focus_timer_,
                            [this, next] { LearnCursors(next + 1); });

@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <vector>
 
 #include "platform/windows/desktop/accessible_tree.h"
 #include "platform/windows/desktop/desktop_window.h"
@@ -69,6 +70,7 @@ private:
 
     std::map<WindowHandle, std::unique_ptr<DesktopWindow>> windows_; // Only the display's thread's.
     QCursor cursor_;
+    std::vector<std::unique_ptr<QWindow>> unseen_; // One on each screen, for LearnCursors.
     bool knows_cursors_ = false;
     QTimer focus_timer_;
     AccessibleTree accessible_;

@@ -206,6 +206,8 @@ bool AB_AlbumDoc::CanCloseFrame(platform::CFrameWnd& frame) {
 
     const WaitCursor wait;
     printing_->print_client().CancelMyJobs();
+    if (!nobody_answers_)
+        printing_->TellOfLostJobs();
     GetAlbumShell().ReleaseInstanceMutex();
     return true;
 }

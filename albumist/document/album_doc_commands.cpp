@@ -114,6 +114,7 @@ void AB_AlbumDoc::OnStopPrinting() {
     const WaitCursor wait;
     printing().print_client().CancelMyJobs();
     printing().SetPrinting(false);
+    printing().TellOfLostJobs();
     RefreshViews();
 }
 

@@ -289,6 +289,9 @@ TEST_F(Application, ProgramsOfTwoDisplaysKeepACopyEach) {
 }
 
 TEST_F(Application, KilledAtAnyMomentItLeavesNoCopyThatIsNotOffered) {
+#ifdef ALBUMIST_THREAD_SANITIZER
+    GTEST_SKIP() << "The thread sanitizer ends copies of a process that start a thread.";
+#endif
     Start({SamplePhoto(0)});
     const auto keep = [&] {
         SetDiskPatience(DiskPatience(0));

@@ -116,14 +116,15 @@ public:
         TabStops stops(options.tabs.value_or(""));
         bool sound_stops = true;
         for (size_t i = 0; i < codes.size(); i++) {
-            if (!is_control(codes[i])) {
-                Placement& placement = placement_of(codes[i]);
-                const fh_char* character = placement.size.get(codes[i]);
+            const fh_code code = codes[i];
+            if (!is_control(code)) {
+                Placement& placement = placement_of(code);
+                const fh_char* character = placement.size.get(code);
                 if (!character)
                     return nullptr;
                 text->characters.push_back(placed(*character, pen + placement.offset));
                 pen = pen + advance(i, *character);
-            } else if (is(codes[i], line_feed)) {
+            } else if (is(code, line_feed)) {
                 pen = line_start = line_start + with_given_width(i, line_step);
                 stops = TabStops(options.tabs.value_or(""));
             } else if (options.tabs) {
@@ -170,9 +171,12 @@ private:
         const Vector own = {character.advance.x, character.advance.y};
         if (i < options.widths.size())
             return with_given_width(i, own);
-        if (!options.kerning || i + 1 == codes.size() || is_control(codes[i + 1]))
+        if (!options.kerning || i + 1 == codes.size())
             return own;
-        const fh_char* next = placement_of(codes[i + 1]).size.get(codes[i + 1]);
+        const fh_code following = codes[i + 1];
+        if (is_control(following))
+            return own;
+        const fh_char* next = placement_of(following).size.get(following);
         if (!next) // The text ends without a result when it comes there.
             return own;
         const rip_point kerning = fh_char_kerning(character, *next);

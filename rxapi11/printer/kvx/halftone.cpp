@@ -182,9 +182,10 @@ PLATFORM_WIDE void kvx_halftone_stage::share_errors(size_t row) {
     constexpr int a_seventh = 0x6DB7;
     static_assert(uint16_t(7 * a_seventh) == 1);
     const size_t places = inks.places, count = width * places;
+    const kvx_dot* const dot = dots.data();
     int16_t* const error = &errors[margin * places];
     for (size_t i = 0; i < count; i++)
-        error[i] = int16_t(dots[i].ahead * a_seventh);
+        error[i] = int16_t(dot[i].ahead * a_seventh);
 
     some_errors goes_right;
     for (size_t i = 0; i < at_once; i++)

@@ -254,6 +254,14 @@ TEST_F(Windows, AModalDialogKeepsItsOwnerFromTheMouse) {
     EnableWindow(owner, true);
     DestroyWindow(dialog);
     EXPECT_EQ(GetActiveWindow(), owner);
+
+    // A second click that came before the dialog, and had already found the owner.
+    host.Click({110, 110});
+    Message message;
+    EXPECT_FALSE(PeekMessage(message, true, 0, WM_TIMER, WM_TIMER));
+    EnableWindow(owner, false);
+    host.RunUntilIdle();
+    EXPECT_THAT(log, IsEmpty());
 }
 
 TEST_F(Windows, KeysBecomeLettersOnlyWhenNobodyUsedThemUp) {

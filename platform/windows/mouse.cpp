@@ -236,6 +236,9 @@ bool PrepareInput(const InputMessage& input) {
     const LParam what = MakeLong(input.hit_code, static_cast<int>(client_form));
     const bool press = client_form != WM_MOUSEMOVE && (client_form - WM_MOUSEMOVE) % 3 != 2;
     const WindowHandle top = GetAncestor(message.window, Ancestor::root);
+    // The window may have come to wait for a dialog since the message found it.
+    if (!IsWindowEnabled(message.window) || !IsWindowEnabled(top))
+        return false;
     bool keep = true;
     if (press && top != GetActiveWindow() && !(GetWindowExStyle(top) & WS_EX_NOACTIVATE)) {
         const LResult answer = SendMessage(message.window, WM_MOUSEACTIVATE, top, what);

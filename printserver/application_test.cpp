@@ -64,6 +64,15 @@ protected:
         app.PostExecuteTasks();
     }
 
+    // With a photo on a disk that may be silent.
+    void Render(const std::string& name) {
+        const std::string script = folders.home() + name;
+        std::error_code error;
+        WriteFile(script, "#[document 0 0 9 9\n#[page\nimage(\"/silent/a\");\n#]page\n#]document\n",
+                  error);
+        Connect()->RenderFile(name, script, true, 7, reports, 100);
+    }
+
     static std::shared_ptr<RXPS_IPrintServer> Connect() {
         ObjectRef object;
         CreateObject(RXPS_IPrintServer::class_id, object);
@@ -169,10 +178,6 @@ TEST_F(ServerApplication, NobodyWaitsUntilAFailureHasBeenRead) {
 
 // Else its clients' windows would freeze with it.
 TEST_F(ServerApplication, ItAnswersWhileAPhotoIsOnASilentDisk) {
-    const std::string script = folders.home() + "script";
-    std::error_code error;
-    WriteFile(script, "#[document 0 0 9 9\n#[page\nimage(\"/silent/a\");\n#]page\n#]document\n",
-              error);
     auto disk = std::make_optional<SilentDisk>("/silent");
     int tasks = 0;
     std::jthread client([&, server = std::this_thread::get_id()] {
@@ -183,9 +188,25 @@ TEST_F(ServerApplication, ItAnswersWhileAPhotoIsOnASilentDisk) {
         });
     });
     host.message_box_answers = {IDOK};
-    Run({"-Automation"}, [&] { Connect()->RenderFile("a", script, false, 7, reports, 100); });
+    Run({"-Automation"}, [&] { Render("a"); });
     EXPECT_EQ(tasks, 1);
     EXPECT_THAT(reports->heard.back(), HasSubstr("/silent/a not found"));
+}
+
+TEST_F(ServerApplication, AStoppedTaskThatWaitsForASilentDiskHoldsUpNoOther) {
+    auto disk = std::make_optional<SilentDisk>("/silent");
+    std::jthread client([server = std::this_thread::get_id()] {
+        SilentDisk::AwaitCaller();
+        RunOnThread(server, [] { Connect()->CancelCurrentTask(); });
+    });
+    host.message_box_answers = {IDOK};
+    Run({"-Automation"}, [&] {
+        Render("a");
+        Connect()->RenderFile("b", folders.home() + "lost", false, 7, reports, 100);
+        Add("c", [&] { disk.reset(); }); // What was left behind ends, and then the server.
+    });
+    EXPECT_THAT(reports->heard, testing::Contains("a done"));
+    EXPECT_THAT(reports->heard, testing::Contains(testing::StartsWith("b doneFile")));
 }
 
 TEST_F(ServerApplication, ItRegistersAndEnds) {

@@ -57,33 +57,43 @@ void RXPS_RenderTask::Run(RXPS_TaskQueue& queue) {
 // its clients.
 std::string RXPS_RenderTask::Render() {
     struct Work {
+        const std::string script_file;
         const std::thread::id server = std::this_thread::get_id();
         std::atomic<int> percent = 0;
         std::atomic<bool> goes_on = true;
-    } work;
+        std::string error = {};
+        std::string printed_file = {};
+        const ApplicationLock until_over = {};
+    };
+    const auto work = std::make_shared<Work>(script_file_);
     static thread_local Work* running = nullptr; // The library's callback carries nothing of ours.
-    std::string error;
-    const auto render = [&] {
-        running = &work;
+    const auto render = [work] {
+        running = work.get();
         RX_clear_error();
         RX_set_callback([](int percent, const char*) -> int {
             running->percent = percent;
             RunOnThread(running->server, [] {}); // It looks at the report.
             return running->goes_on;
         });
-        const bool done = RX_parse_file(script_file_.c_str(), 0);
+        const bool done = RX_parse_file(work->script_file.c_str(), 0);
         RX_set_callback(nullptr);
         if (RX_errored() && !done && RX_error_num() != cancelled_in_spooler)
-            error = RX_error();
-        printed_file_ = TakePrintedFile();
+            work->error = RX_error();
+        work->printed_file = TakePrintedFile();
     };
-    const auto report = [&] { work.goes_on = Progress(work.percent); };
+    const auto report = [&] { work->goes_on = Progress(work->percent); };
+    bool is_over = false;
     {
         const WhileWaiting reporting(report);
-        DoAside([&] { queue_->render_thread().Do(render); });
+        DoAside([&] {
+            is_over = queue_->render_thread().Do(render, [&] { return work->goes_on.load(); });
+        });
     }
+    if (!is_over)
+        return {};
     report(); // The last one may have come too late.
-    return error;
+    printed_file_ = work->printed_file;
+    return work->error;
 }
 
 bool RXPS_RenderTask::Progress(int percent) {

@@ -235,7 +235,9 @@ void AB_AlbumDoc::ApplicationActivated() {
 }
 
 void AB_AlbumDoc::LookForMissingPhotos() {
-    if (!album_->is_null())
+    if (printing_->StandsStill())
+        ApplicationActivated(); // It may wait for the drive of any photo, and the person hears so.
+    else if (!album_->is_null())
         script::call("ALB_look_for_missing_photos", album_);
 }
 

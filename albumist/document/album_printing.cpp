@@ -70,6 +70,10 @@ bool AB_AlbumPrinting::IsPrinting() {
     return printing_ && print_client_->HasMyJobs();
 }
 
+bool AB_AlbumPrinting::StandsStill() {
+    return !std::exchange(has_moved_, false) && IsPrinting();
+}
+
 ici::Root AB_AlbumPrinting::GetPrintScriptGobForPageIndex(int index) {
     return script::call<ici::Root>("ALB_get_print_igob_for_page_index", document_.album(), index);
 }

@@ -27,6 +27,8 @@ public:
     bool Print();
     bool IsPrinting();
     void SetPrinting(bool queued) { printing_ = queued; }
+    void NoteProgress() { has_moved_ = true; }
+    bool StandsStill(); // Since this was asked before.
     struct PrintResult {
         std::string file;    // What the last job became; empty when it went to a printer.
         bool failed = false; // Of any job. The person is told.
@@ -45,6 +47,7 @@ private:
     AB_AlbumDoc& document_;
     const std::unique_ptr<AlbumPrintQueue> print_client_;
     bool printing_ = false; // Jobs were left in the print server's queue.
+    bool has_moved_ = false;
     PrintResult print_result_;
     bool is_sending_ = false; // The print command has not come to its end.
     platform::LostJobs lost_jobs_;

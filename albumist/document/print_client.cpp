@@ -22,7 +22,11 @@ using platform::ObjectError;
 
 class AB_RXPrintCallback : public platform::Implements<RXPC_IJobPrintCallback> {
 public:
-    int32_t PrintJobProgress(int32_t, const std::string&, int16_t) override { return 0; }
+    int32_t PrintJobProgress(int32_t, const std::string&, int16_t) override {
+        if (AB_AlbumDoc* album = GetActiveAlbumDoc())
+            album->printing().NoteProgress();
+        return 0;
+    }
 
     int32_t PrintJobComplete(int32_t, const std::string& name, int16_t,
                              const std::string& error) override {

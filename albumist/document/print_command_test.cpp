@@ -54,6 +54,14 @@ constexpr const char* noting_scripts = R"(
         close(file);
     })";
 
+constexpr const char* endless_pages = R"(
+    extern G2RX_booklet_print_script(sides, width, height, matrix, path) {
+        auto file;
+        file = fopen(path, "wb");
+        printf(file, "#[document 0 0 10 10\n#[page\nwhile (1) {}\n#]page\n#]document\n");
+        close(file);
+    })";
+
 class PrintingAlbum : public UnattendedAlbum {
 public:
     // The first document was made before this class could say how it prints.
@@ -198,18 +206,26 @@ TEST_F(PrintCommand, CancellingLeavesNoJobAndTheNextPrintWorks) {
     EXPECT_EQ(platform::PrintedPdf(folders.home() + "Summer.pdf").PageCount(), 5);
 
     // A job that would never end is taken back with the rest.
-    Scripting().run_text(R"(extern G2RX_booklet_print_script(sides, width, height, matrix, path) {
-        auto file;
-        file = fopen(path, "wb");
-        printf(file, "#[document 0 0 10 10\n#[page\nwhile (1) {}\n#]page\n#]document\n");
-        close(file);
-    })");
+    Scripting().run_text(endless_pages);
     program.before_step = [](int step) { return step < 6; };
     ChoosePrinter("Photo");
     settings.CommitSettings();
     EXPECT_FALSE(album.printing().Print());
     platform::Await(host, [&] { return !album.printing().print_client().HasMyJobs(); });
     EXPECT_THAT(printers.Printed(), IsEmpty());
+}
+
+TEST_F(PrintCommand, AllPhotosAreAskedAboutWhenItStandsStill) {
+    Scripting().run_text(endless_pages);
+    Scripting().run_text(R"(extern ALB_application_activated(album) { noted = "asked"; })");
+    ChoosePrinter("Photo");
+    settings.CommitSettings();
+    EXPECT_TRUE(album.printing().Print());
+    platform::Await(host, [&] {
+        album.LookForMissingPhotos();
+        return script::call<std::string>("noted_sides") == "asked";
+    });
+    album.printing().print_client().CancelMyJobs();
 }
 
 TEST_F(PrintCommand, WhoeverDoesNotWaitForTemporaryFilesIsFreeAtOnce) {

@@ -73,7 +73,7 @@ public:
     virtual void ShowArtCacheProgress(int /*percent*/) {}
     virtual void CloseSplash() {}
     virtual void ReleaseInstanceMutex() {}
-    virtual void PassWaitingPhotosOn() {} // To a new start, since this program ends.
+    virtual void EndUnanswered() {} // Does what must be done before the process ends.
     virtual void ShowHelpTopic(int /*context*/) {}
 
     // ---- The main window

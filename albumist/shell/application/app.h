@@ -62,6 +62,7 @@ public:
     Mode mode() const { return mode_; }
     void SetSupplySource(std::string_view source);
     void ReleaseInstanceMutex() { instance_mutex_.reset(); }
+    void EndUnanswered(); // The session ends while a question stands.
     void CloseSplash();
     // From other programs and starts. They go into the album as soon as the main window is free:
     // not into one that is just given up, nor into a step of the photo editor. For a `kind` of

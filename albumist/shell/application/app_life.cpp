@@ -163,6 +163,12 @@ int AB_App::ExitInstance() {
     return result;
 }
 
+void AB_App::EndUnanswered() {
+    SavePreferences();
+    ReleaseInstanceMutex();
+    PassWaitingPhotosOn();
+}
+
 // Photos that came during the question whether to save on leaving find a new album, and a person
 // who has started the program meanwhile finds a window.
 void AB_App::PassWaitingPhotosOn() {

@@ -248,6 +248,16 @@ TEST_F(Application, KeepsACopyUntilSomebodyHasDecided) {
     Start(); // It is offered once.
 }
 
+TEST_F(Application, KeepsItsSettingsWhenTheSessionEndsWithoutAnAnswer) {
+    Start();
+    APP_Prefs& preferences = GetAlbumShell().GetPreferences();
+    preferences.SetPhotoEditorPath("chosen");
+    host_event::EndUnanswered([] {});
+    Settle();
+    preferences.Load();
+    EXPECT_EQ(preferences.GetPhotoEditorPath(), "chosen");
+}
+
 // They have a home in common, and end at the same moment.
 TEST_F(Application, ProgramsOfTwoDisplaysKeepACopyEach) {
     const std::string other = SystemPath(folders.home() + "Untitled (unsaved changes).album");

@@ -87,8 +87,8 @@ void AB_Roles::ReleaseInstanceMutex() {
     app_.ReleaseInstanceMutex();
 }
 
-void AB_Roles::PassWaitingPhotosOn() {
-    app_.PassWaitingPhotosOn();
+void AB_Roles::EndUnanswered() {
+    app_.EndUnanswered();
 }
 
 void AB_Roles::ShowHelpTopic(int context) {

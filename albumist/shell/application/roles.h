@@ -29,7 +29,7 @@ private:
     void ShowArtCacheProgress(int percent) override;
     void CloseSplash() override;
     void ReleaseInstanceMutex() override;
-    void PassWaitingPhotosOn() override;
+    void EndUnanswered() override;
     void ShowHelpTopic(int context) override;
 
     // ---- The main window

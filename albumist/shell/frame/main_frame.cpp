@@ -136,7 +136,7 @@ int AB_MainFrame::OnCreate(CreateStruct& creation) {
     if (!IsCommandEnabled(*CWinApp::Get(), ID_CAMERA_PHOTOS))
         DeleteMenu(GetMenu(window()), ID_CAMERA_PHOTOS, MF_BYCOMMAND);
     ShowBusyOn(this);
-    constexpr int between_looks = 3000; // Milliseconds.
+    constexpr int between_looks = 1000; // Milliseconds.
     SetTimer(window(), missing_photos_timer, between_looks);
     return 0;
 }
@@ -175,8 +175,7 @@ void AB_MainFrame::OnEndSession() {
     OnQueryEndSession();
     if (AB_AlbumDoc* document = FindAlbumDoc())
         document->GiveUpQuestions();
-    GetAlbumShell().ReleaseInstanceMutex();
-    GetAlbumShell().PassWaitingPhotosOn();
+    GetAlbumShell().EndUnanswered();
 }
 
 void AB_MainFrame::OnDestroy() {

@@ -66,14 +66,6 @@ public:
         return prospect;
     }
 
-    bool HasLongWaitedFor(std::string_view folder, DiskPatience patience) {
-        const std::lock_guard lock(mutex_);
-        return std::ranges::any_of(asked_, [&](const auto& question) {
-            return Clock::now() - question.second >= patience / 2 &&
-                   (question.first == folder || IsWithin(question.first, folder));
-        });
-    }
-
 private:
     std::mutex mutex_;
     std::multimap<std::string, Clock::time_point, std::less<>> asked_;
@@ -223,7 +215,8 @@ bool AskDisk(std::string_view path, std::function<void()> question) {
 }
 
 bool IsSilent(std::string_view folder) {
-    return OpenQuestions::Get().HasLongWaitedFor(folder, thread_patience);
+    const auto [is_hopeless, doubtful] = OpenQuestions::Get().Judge(folder, thread_patience);
+    return is_hopeless || doubtful == folder;
 }
 
 std::future<void> StartDiskWork(std::string path, std::function<void()> work) {

@@ -218,8 +218,7 @@ void AB_PhotoView::OnContextMenu(WindowHandle, Point on_screen) {
     if (on_screen == Point{} || on_screen == Point{-1, -1}) // From the keyboard.
         on_screen = ClientToScreen(window(), Point{client.right / 2, client.bottom / 2});
     const MenuHandle menu = LoadMenu(IDM_PHOTO_EDITOR_CONTEXT);
-    const uint32_t command =
-        TrackPopupMenu(GetSubMenu(menu, 0), TPM_RIGHTBUTTON | TPM_RETURNCMD, on_screen, frame());
+    const uint32_t command = TrackPopupMenu(GetSubMenu(menu, 0), on_screen, frame());
     DestroyMenu(menu);
     if (command)
         OnPhotoCommand(command);

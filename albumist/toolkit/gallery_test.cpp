@@ -354,7 +354,7 @@ void Gallery::PhotographMenu(Point to) {
         CopyWindow(EnumWindows().front(), to);
         host.Key(VK_ESCAPE);
     });
-    TrackPopupMenu(menu, 0, {20, 50}, dialog);
+    TrackPopupMenu(menu, {20, 50}, dialog);
     DestroyMenu(menu);
 }
 

@@ -177,8 +177,8 @@ void AB_AlbumView::TrackContextMenu(unsigned menu_id, Point point) {
     const MenuHandle menu = LoadMenu(menu_id);
     if (!menu)
         throw CResourceException();
-    const uint32_t command = TrackPopupMenu(GetSubMenu(menu, 0), TPM_RIGHTBUTTON | TPM_RETURNCMD,
-                                            ClientToScreen(window(), point), frame);
+    const uint32_t command =
+        TrackPopupMenu(GetSubMenu(menu, 0), ClientToScreen(window(), point), frame);
     DestroyMenu(menu);
     if (command)
         frame.SendMessage(WM_COMMAND, command);

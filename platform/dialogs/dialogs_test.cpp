@@ -366,18 +366,10 @@ TEST_F(Dialogs, PopupWindowExistsHiddenBeforeItsFirstItemIsMeasured) {
     host.Then([&] { host.Key(VK_DOWN); });
     host.Then([&] { host.Key(VK_DOWN); });
     host.Then([&] { host.Key(VK_RETURN); });
-    TrackPopupMenu(menu, 0, {200, 200}, owner);
-    log.push_back("closed");
+    EXPECT_EQ(TrackPopupMenu(menu, {200, 200}, owner), 6u);
     host.RunUntilIdle();
     EXPECT_THAT(log, ElementsAre("init none", "measure 5 hidden", "measure 6 hidden", "draw 5 1 0",
-                                 "draw 6 1 0", "draw 5 2 1", "draw 5 2 0", "draw 6 2 1", "closed",
-                                 "command 6"));
-    log.clear();
-    host.Then([&] { host.Key(VK_DOWN); });
-    host.Then([&] { host.Key(VK_RETURN); });
-    EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, owner), 5u);
-    host.RunUntilIdle();
-    EXPECT_EQ(std::count(log.begin(), log.end(), "command 5"), 0);
+                                 "draw 6 1 0", "draw 5 2 1", "draw 5 2 0", "draw 6 2 1"));
     DestroyMenu(menu);
 }
 
@@ -395,15 +387,15 @@ TEST_F(Dialogs, MenuLoopShowsMouseToItsFilterAndClosesOnAPressOutside) {
     host.Then([&] { host.MovePointer({420, 330}); });
     host.Then([&] { host.Release(); });
     host.Then([&] { still_open = GetTrackedMenu().menu == menu, host.Press(); });
-    EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, owner), 0u);
+    EXPECT_EQ(TrackPopupMenu(menu, {200, 200}, owner), 0u);
     EXPECT_TRUE(still_open);
     EXPECT_THAT(seen, testing::Contains(Point{420, 330}));
     host.Release();
     // So does one outside all windows, and the owner can end it as well.
     host.Then([&] { host.Click({1200, 1000}); });
-    EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, owner), 0u);
+    EXPECT_EQ(TrackPopupMenu(menu, {200, 200}, owner), 0u);
     host.Then([&] { SendMessage(owner, WM_CANCELMODE); });
-    EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, owner), 0u);
+    EXPECT_EQ(TrackPopupMenu(menu, {200, 200}, owner), 0u);
     SetMessageFilter(before);
     DestroyMenu(menu);
 }
@@ -420,7 +412,7 @@ TEST_F(Dialogs, AMouseThatHasNotMovedChoosesNothingByLettingGo) {
     host.Then([&] { host_event::PointerLeft(on_item); });
     host.Then([&] { host.Release(); });
     host.Then([&] { host.Key(VK_ESCAPE); });
-    EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, owner), 0u);
+    EXPECT_EQ(TrackPopupMenu(menu, {200, 200}, owner), 0u);
     DestroyMenu(menu);
 }
 
@@ -446,7 +438,7 @@ TEST_F(Dialogs, AFilterCanReplaceTheOpenMenu) {
     uint32_t chosen = 0;
     while (next >= 0) {
         const MenuHandle menu = menus[std::exchange(next, -1)];
-        chosen = TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, owner);
+        chosen = TrackPopupMenu(menu, {200, 200}, owner);
     }
     EXPECT_EQ(chosen, 6u);
     SetMessageFilter(before);

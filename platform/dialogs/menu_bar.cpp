@@ -259,7 +259,7 @@ bool ShowSystemMenu(WindowHandle window, Point on_screen) {
     const MenuHandle menu = GetSystemMenu(window);
     for (const auto& [command, can_be_done] : possible)
         EnableMenuItem(menu, command, can_be_done ? 0 : MF_GRAYED);
-    if (const uint32_t command = TrackPopupMenu(menu, TPM_RETURNCMD, on_screen, window))
+    if (const uint32_t command = TrackPopupMenu(menu, on_screen, window))
         PostMessage(window, WM_SYSCOMMAND, command, MakeLong(GetCursorPos()));
     return true;
 }

@@ -362,36 +362,27 @@ void MenuTracker::AnswerMenuChar(uint32_t answer) {
     }
 }
 
-uint32_t Finish(WindowHandle owner, uint32_t flags, const std::optional<MenuEntry>& chosen) {
-    if (flags & TPM_RETURNCMD)
-        return chosen ? chosen->id : 0;
-    if (chosen) {
-        const bool system = chosen->id >= SC_SIZE && chosen->id < 0x10000;
-        PostMessage(owner, system ? WM_SYSCOMMAND : WM_COMMAND, chosen->id);
-    }
-    return 1;
-}
-
 } // namespace
 
-uint32_t TrackPopupMenu(MenuHandle menu, uint32_t flags, Point point, WindowHandle owner,
-                        const Rect* exclude) {
+uint32_t TrackPopupMenu(MenuHandle menu, Point point, WindowHandle owner, const Rect* exclude) {
     if (!IsMenu(menu) || !IsWindow(owner))
         return 0;
     const ScopedValue tracked(tracked_menu, {menu, owner});
     const Rect free = exclude ? *exclude : MakeRect(point, {});
-    return Finish(owner, flags, MenuTracker(owner, nullptr).Run(menu, point, free, false));
+    const auto chosen = MenuTracker(owner, nullptr).Run(menu, point, free, false);
+    return chosen ? chosen->id : 0;
 }
 
 TrackedMenu GetTrackedMenu() {
     return tracked_menu;
 }
 
-uint32_t TrackBarMenu(MenuHandle menu, const Rect& item, WindowHandle owner, OpenBar& bar,
-                      bool select_first) {
+void TrackBarMenu(MenuHandle menu, const Rect& item, WindowHandle owner, OpenBar& bar,
+                  bool select_first) {
     const ScopedValue tracked(tracked_menu, {menu, owner});
-    return Finish(owner, 0,
-                  MenuTracker(owner, &bar).Run(menu, {item.left, item.bottom}, item, select_first));
+    const Point point = {item.left, item.bottom};
+    if (const auto chosen = MenuTracker(owner, &bar).Run(menu, point, item, select_first))
+        PostMessage(owner, WM_COMMAND, chosen->id);
 }
 
 } // namespace platform

@@ -14,16 +14,8 @@
 
 namespace platform {
 
-using TrackMenuFlags = uint32_t;
-constexpr TrackMenuFlags TPM_LEFTBUTTON = 0;
-constexpr TrackMenuFlags TPM_LEFTALIGN = 0;
-constexpr TrackMenuFlags TPM_RIGHTBUTTON = 0x0002; // Either button chooses in any case.
-constexpr TrackMenuFlags TPM_VERTICAL = 0x0040;    // Rather above `exclude` than beside it.
-constexpr TrackMenuFlags TPM_RETURNCMD = 0x0100;   // Answers the command and posts nothing.
-
-// Posts WM_COMMAND with what was chosen and answers whether the menu was shown; or see
-// TPM_RETURNCMD. The menu does not cover `exclude`.
-uint32_t TrackPopupMenu(MenuHandle menu, uint32_t flags, Point point, WindowHandle owner,
+// Answers the command that was chosen, or 0. The menu does not cover `exclude`.
+uint32_t TrackPopupMenu(MenuHandle menu, Point point, WindowHandle owner,
                         const Rect* exclude = nullptr);
 
 // The menu that this thread has open, and the window it belongs to.
@@ -47,8 +39,9 @@ struct OpenBar {
     std::function<int(Point)> item_at; // -1 outside.
     int next = -1;                     // Which one to open after this menu has closed.
 };
-// `item` is its place on the screen, which the menu does not cover.
-uint32_t TrackBarMenu(MenuHandle menu, const Rect& item, WindowHandle owner, OpenBar& bar,
-                      bool select_first);
+// Posts what was chosen to the owner. `item` is its place on the screen, which the menu does not
+// cover.
+void TrackBarMenu(MenuHandle menu, const Rect& item, WindowHandle owner, OpenBar& bar,
+                  bool select_first);
 
 } // namespace platform

@@ -125,8 +125,8 @@ uint32_t PAR_SettingDialog::AskForKindOfParticle() {
     const Rect button = GetWindowRect(Item(IDC_REPLACE_PARTICLE));
     const MenuHandle bar = LoadMenu(IDM_KINDS_OF_PARTICLE);
     SetCursorPos({button.left + 8, button.bottom + 8}); // Onto the first item.
-    const uint32_t command = TrackPopupMenu(GetSubMenu(bar, 0), TPM_RETURNCMD,
-                                            {button.left, button.bottom + 1}, window());
+    const uint32_t command =
+        TrackPopupMenu(GetSubMenu(bar, 0), {button.left, button.bottom + 1}, window());
     DestroyMenu(bar);
     return command;
 }

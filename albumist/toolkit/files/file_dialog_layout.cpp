@@ -262,7 +262,9 @@ void FD_FileDialog::OnViewMenu() {
     const MenuHandle menu = GetSubMenu(bar, 0);
     CheckMenuItem(menu, list_.GetViewStyle(), MF_CHECKED);
     const Rect button = GetWindowRect(Control(IDC_FILES_VIEW));
-    TrackPopupMenu(menu, TPM_VERTICAL, {button.left, button.bottom}, window(), &button);
+    const uint32_t command = TrackPopupMenu(menu, {button.left, button.bottom}, window(), &button);
     DestroyMenu(bar);
     SetFocus(list_); // Or Enter would open the menu again.
+    if (command)
+        SendMessage(WM_COMMAND, command);
 }

@@ -303,11 +303,7 @@ void RegisterDocumentNatives() {
     RegisterNatives(document_natives);
 }
 
-ScriptFileWatch::ScriptFileWatch() : outer_(std::exchange(file_watch, this)) {}
-
-ScriptFileWatch::~ScriptFileWatch() {
-    file_watch = outer_;
-}
+ScriptFileWatch::ScriptFileWatch() : newest_(file_watch, this) {}
 
 bool WorkOnFile(std::string_view path, unsigned title, unsigned text,
                 const std::function<void()>& work) {

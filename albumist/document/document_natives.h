@@ -6,14 +6,14 @@
 #include <string_view>
 #include <system_error>
 
+#include "platform/base/scoped_value.h"
+
 void RegisterDocumentNatives();
 
 // Hears of the files that scripts work on while it lives. Of several the newest one does.
 class ScriptFileWatch {
 public:
     ScriptFileWatch();
-    ~ScriptFileWatch();
-    ScriptFileWatch(const ScriptFileWatch&) = delete;
 
     std::error_code write_error; // Why one was not written (AD_replace_file, AD_write_file).
     bool gave_photos_up = false; // Nobody waited until they were found (AD_get_file_times).
@@ -23,7 +23,7 @@ public:
     size_t replaced_hash = 0;
 
 private:
-    ScriptFileWatch* const outer_;
+    const platform::ScopedValue<ScriptFileWatch*> newest_;
 };
 
 // Works on a file that may lie anywhere, and waits for that under a dialog with these texts if it

@@ -166,7 +166,7 @@ void O_Gob::ReportRenderError(std::string_view text) {
 // ---- Page text
 
 UT_Rect O_Gob::GetDrawnBounds() const {
-    const O_LustraEffect::WholeBounds whole;
+    const platform::ScopedValue whole = O_LustraEffect::WithWholeBounds();
     return GetBoundsUnder({});
 }
 

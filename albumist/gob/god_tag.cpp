@@ -17,7 +17,7 @@ RC_Ptr<O_GodTag> O_GodTag::Create(O_Gob& gob) {
     O_RecordMaker* renderer = O_GetServices().renderer;
     if (!renderer)
         return RC_Make<O_GodTag>(gob, RC_Make<O_RenderRecord>(), UT_Matrix());
-    const O_LustraEffect::Hurry hurry;
+    const platform::ScopedValue hurry = O_LustraEffect::InAHurry();
     RC_Ptr<UT_StringBuffer> text = gob.GenerateScript();
     return RC_Make<O_GodTag>(gob, renderer->MakeRecord(std::move(text), gob.GetDrawnBounds()),
                              UT_Matrix());

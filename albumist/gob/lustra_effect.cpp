@@ -22,18 +22,12 @@ std::string L4A_ReadLustraFile(const ici::Value& structure) {
     return std::string(ICI_2string(ICI_Fetch(structure, "lustra_file"_key)));
 }
 
-O_LustraEffect::Hurry::Hurry() : before_(std::exchange(in_a_hurry, true)) {}
-
-O_LustraEffect::Hurry::~Hurry() {
-    in_a_hurry = before_;
+platform::ScopedValue<bool> O_LustraEffect::InAHurry() {
+    return {in_a_hurry, true};
 }
 
-O_LustraEffect::WholeBounds::WholeBounds() {
-    with_whole_bounds = true;
-}
-
-O_LustraEffect::WholeBounds::~WholeBounds() {
-    with_whole_bounds = false;
+platform::ScopedValue<bool> O_LustraEffect::WithWholeBounds() {
+    return {with_whole_bounds, true};
 }
 
 bool O_LustraEffect::FileHasCome(const std::string& file) {

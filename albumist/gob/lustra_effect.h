@@ -10,6 +10,7 @@
 
 #include "albumist/gob/draw_effect.h"
 #include "albumist/gob/services.h"
+#include "platform/base/scoped_value.h"
 
 // The structure in which a text keeps its effect.
 ici::Root L4A_MakeLustraFileStruct(const std::string& file);
@@ -17,24 +18,11 @@ std::string L4A_ReadLustraFile(const ici::Value& structure);
 
 class O_LustraEffect : public O_DrawEffect {
 public:
-    // While one lives, page text is meant for the screen.
-    class Hurry {
-    public:
-        Hurry();
-        ~Hurry();
-        Hurry(const Hurry&) = delete;
-
-    private:
-        const bool before_;
-    };
-    // While one lives, the bounds hold all that was generated. Otherwise they are those of the
-    // shape, so nothing on a page moves when it is drawn.
-    class WholeBounds {
-    public:
-        WholeBounds();
-        ~WholeBounds();
-        WholeBounds(const WholeBounds&) = delete;
-    };
+    // In this scope page text is meant for the screen.
+    [[nodiscard]] static platform::ScopedValue<bool> InAHurry();
+    // In this scope the bounds hold all that was generated. Otherwise they are those of the shape,
+    // so nothing on a page moves when it is drawn.
+    [[nodiscard]] static platform::ScopedValue<bool> WithWholeBounds();
     // Those that were shown without this file look different now. False when there are none.
     static bool FileHasCome(const std::string& file);
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/base/number.h"
+#include "platform/base/scoped_value.h"
 #include "platform/controls/controls.h"
 #include "platform/dialogs/resource_module.h"
 
@@ -205,11 +206,10 @@ void CColorDialog::SetCurrentColor(Colour colour) {
 }
 
 void CColorDialog::ShowNumbers() {
-    showing_ = true;
+    const ScopedValue showing(showing_, true);
     const int values[] = {Red(colour_), Green(colour_), Blue(colour_)};
     for (uint32_t i = 0; i < 3; i++)
         SetDlgItemText(window(), red_field + i, std::to_string(values[i]));
-    showing_ = false;
 }
 
 void CColorDialog::OnNumberChanged(uint32_t) {

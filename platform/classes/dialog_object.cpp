@@ -1,5 +1,6 @@
 #include "platform/classes/dialog_object.h"
 
+#include "platform/base/scoped_value.h"
 #include "platform/classes/thread.h"
 #include "platform/classes/usual_parent.h"
 
@@ -56,11 +57,9 @@ intptr_t CDialog::DoModal() {
         return CWinThread::Current().PreTranslateMessage(message);
     };
     const ModalLoop loop = {.filter = filter, .idle = CWinThread::OnIdleBehindDialog};
-    modal_ = true;
-    const intptr_t result = DialogBox(
+    const ScopedValue modal(modal_, true);
+    return DialogBox(
         *dialog, {.parent = parent_ ? parent_ : UsualParent(), .procedure = MakeProcedure()}, loop);
-    modal_ = false;
-    return result;
 }
 
 bool CDialog::Create(unsigned template_id, WindowHandle parent) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/base/scoped_value.h"
 #include "platform/classes/application.h"
 #include "platform/classes/command_ids.h"
 #include "platform/classes/control_bar.h"
@@ -257,7 +258,7 @@ void CFrameWnd::ShowControlBar(CControlBar& bar, bool show, bool delay) {
 void CFrameWnd::RecalcLayout() {
     if (arranging_ || !window())
         return;
-    arranging_ = true;
+    const ScopedValue arranging(arranging_, true);
     Rect rest = GetClientRect(window());
     rest = {rest.left + border_.left, rest.top + border_.top, rest.right - border_.right,
             rest.bottom - border_.bottom};
@@ -266,7 +267,6 @@ void CFrameWnd::RecalcLayout() {
     if (const WindowHandle pane = GetDlgItem(window(), AFX_IDW_PANE_FIRST))
         MoveWindow(pane, {rest.left, rest.top, std::max(rest.left, rest.right),
                           std::max(rest.top, rest.bottom)});
-    arranging_ = false;
 }
 
 void CFrameWnd::OnSize(uint32_t kind, int, int) {

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/base/scoped_value.h"
 #include "platform/objects/guid.h"
 #include "platform/objects/status.h"
 #include "platform/objects/value.h"
@@ -56,14 +57,11 @@ public:
     static constexpr std::chrono::milliseconds none = std::chrono::hours(24 * 365);
 
     explicit CallTimeLimit(std::chrono::milliseconds limit);
-    ~CallTimeLimit();
-    CallTimeLimit(const CallTimeLimit&) = delete;
-    CallTimeLimit& operator=(const CallTimeLimit&) = delete;
 
     static std::chrono::milliseconds current();
 
 private:
-    std::chrono::milliseconds outer_;
+    const ScopedValue<std::chrono::milliseconds> limit_;
 };
 
 // Keeps a program that was started for others alive: whoever still needs it holds one. Objects that

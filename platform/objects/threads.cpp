@@ -20,35 +20,23 @@ void MakeThreadCallable() {
     ThreadQueue::Current();
 }
 
-CallTimeLimit::CallTimeLimit(std::chrono::milliseconds limit)
-    : outer_(std::exchange(call_time_limit, limit)) {}
-
-CallTimeLimit::~CallTimeLimit() {
-    call_time_limit = outer_;
-}
+CallTimeLimit::CallTimeLimit(std::chrono::milliseconds limit) : limit_(call_time_limit, limit) {}
 
 std::chrono::milliseconds CallTimeLimit::current() {
     return call_time_limit;
 }
 
 WhileWaiting::WhileWaiting(std::function<void()> handle_messages)
-    : outer_(std::exchange(while_waiting, std::move(handle_messages))) {}
-
-WhileWaiting::~WhileWaiting() {
-    while_waiting = std::move(outer_);
-}
+    : handle_messages_(while_waiting, std::move(handle_messages)) {}
 
 void WhileWaiting::HandleMessages() {
-    // A message may lead to another wait, which then handles none.
-    if (const WhileWaiting inner(nullptr); inner.outer_)
-        inner.outer_();
+    const std::function<void()> handle = while_waiting;
+    const WhileWaiting inner(nullptr); // A message may lead to another wait, which handles none.
+    if (handle)
+        handle();
 }
 
-RunsWorkAside::RunsWorkAside(Run run) : outer_(std::exchange(run_aside, std::move(run))) {}
-
-RunsWorkAside::~RunsWorkAside() {
-    run_aside = std::move(outer_);
-}
+RunsWorkAside::RunsWorkAside(Run run) : run_(run_aside, std::move(run)) {}
 
 bool DoAside(const std::function<void()>& work) {
     if (run_aside)

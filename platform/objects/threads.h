@@ -4,6 +4,7 @@
 
 #include <functional>
 
+#include "platform/base/scoped_value.h"
 #include "platform/windows/message_queue.h"
 
 namespace platform {
@@ -23,11 +24,9 @@ public:
     using Run = std::function<bool(const std::function<void()>& work)>;
 
     explicit RunsWorkAside(Run run);
-    ~RunsWorkAside();
-    RunsWorkAside(const RunsWorkAside&) = delete;
 
 private:
-    Run outer_;
+    const ScopedValue<Run> run_;
 };
 
 // A thread that waits for an answer, or for work aside, leaves its messages alone. While one of
@@ -35,13 +34,11 @@ private:
 class WhileWaiting {
 public:
     explicit WhileWaiting(std::function<void()> handle_messages);
-    ~WhileWaiting();
-    WhileWaiting(const WhileWaiting&) = delete;
 
     static void HandleMessages(); // For those who wait.
 
 private:
-    std::function<void()> outer_;
+    const ScopedValue<std::function<void()>> handle_messages_;
 };
 
 } // namespace platform

@@ -1,5 +1,6 @@
 #include "rxapi11/ici/clipart.h"
 
+#include "platform/base/scoped_value.h"
 #include "rxapi11/ici/clipart_header.h"
 #include "rxapi11/ici/scopes.h"
 #include "rxapi11/ici/types.h"
@@ -9,18 +10,6 @@
 namespace {
 
 using ici::Value;
-
-// While a clip-art's script runs, nobody writes the system's files.
-class WithoutWriting {
-public:
-    explicit WithoutWriting(rx_script& script)
-        : script(script), before(std::exchange(script.may_write_files, false)) {}
-    ~WithoutWriting() { script.may_write_files = before; }
-
-private:
-    rx_script& script;
-    const bool before;
-};
 
 // The file as the language's own fopen() opens it, which also knows the job's files.
 Value open_source(rx_script& script, const std::string& path) {
@@ -57,7 +46,7 @@ std::unique_ptr<rx_clipart> clipart_load(Core& core, const std::string& path,
                                          const rx_file_finder& find) {
     rx_script& script = rx_script_of(core);
     const rx_section_scopes& scopes = rx_build_section_scopes(core);
-    const WithoutWriting only_reads(script);
+    const platform::ScopedValue only_reads(script.may_write_files, false);
     auto clipart = std::make_unique<rx_clipart>();
     const ici::Root file(script, open_source(script, path));
     if (file->is_null()) {
@@ -88,7 +77,7 @@ rip_node_ref clipart_draw(Core& core, const rx_clipart& clipart,
         error_issue(core, function.is_null() ? 1301044 : 1301045);
         return nullptr;
     }
-    const WithoutWriting only_reads(script);
+    const platform::ScopedValue only_reads(script.may_write_files, false);
     try {
         Value drawn;
         {

@@ -184,9 +184,8 @@ ici::Value ReadFileForScript(std::string_view path) {
 // Waits for what is asked about photos, whose disks may be slow or away. False when the person does
 // not want to.
 bool WaitForPhotos(const std::function<void()>& question) {
-    const bool is_answered = GetAlbumShell().WaitFor(platform::StartDiskWork({}, question),
-                                                     platform::LoadText(IDS_FINDING_PHOTOS_TITLE),
-                                                     platform::LoadText(IDS_FINDING_PHOTOS_TEXT));
+    const bool is_answered =
+        WorkOnFile({}, IDS_FINDING_PHOTOS_TITLE, IDS_FINDING_PHOTOS_TEXT, question);
     if (!is_answered)
         TellWatch(&ScriptFileWatch::gave_photos_up, true);
     return is_answered;
@@ -197,8 +196,7 @@ bool WaitForPhotos(const std::function<void()>& question) {
 ici::Value GetFileTimes(script::Array paths) {
     const std::vector<std::string> files = IID_PathsFromScript(paths);
     const platform::FileSurvey survey(files);
-    if (!files.empty())
-        WaitForPhotos([survey] { survey.Wait(IID_file_patience); });
+    WaitForPhotos([survey] { survey.Wait(IID_file_patience); });
     constexpr platform::DiskPatience no_longer{1};
     return IID_FileTimesForScript(files, survey.Wait(no_longer));
 }
@@ -219,7 +217,7 @@ ici::Value GetImageInfos(script::Array paths) {
             files->infos[i] = IID_ReadImageInfo(files->paths[i], ignored);
         });
     };
-    if (!files->paths.empty() && !WaitForPhotos(read))
+    if (!WaitForPhotos(read))
         return {};
     const ici::Value infos = Scripting().make_struct();
     for (size_t i = 0; i < files->paths.size(); i++)

@@ -39,6 +39,5 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         sized.Raster(code, RasterKind::grey, {0.5, 0.25, -2, 1});
     }
     UseGlyph(*font, 0xFFFF);
-    font->CharacterOf(3);
     return 0;
 }

@@ -1,8 +1,9 @@
 #include "platform/dialogs/data_exchange.h"
 
+#include <limits>
+
 #include "platform/base/number.h"
 #include "platform/controls/button.h"
-#include "platform/controls/combo_box.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/dialogs/message_box.h"
 #include "platform/dialogs/resource_module.h"
@@ -40,15 +41,12 @@ void DataExchange::Integer(uintptr_t id, int& value, int smallest, int largest) 
         return;
     }
     const auto number = ReadWhole(GetDlgItemText(dialog_, id));
-    const bool limited =
-        smallest != std::numeric_limits<int>::min() || largest != std::numeric_limits<int>::max();
     if (number && *number >= smallest && *number <= largest) {
         value = *number;
         return;
     }
     const MessageValue limits[] = {int64_t{smallest}, int64_t{largest}};
-    Refuse(id, limited ? FormatStandardText(text_need_integer_between, limits)
-                       : LoadStandardText(text_need_integer));
+    Refuse(id, FormatStandardText(text_need_integer_between, limits));
 }
 
 void DataExchange::Check(uintptr_t id, bool& value) {
@@ -56,31 +54,6 @@ void DataExchange::Check(uintptr_t id, bool& value) {
         value = SendDlgItemMessage(dialog_, id, BM_GETCHECK) == 1;
     else
         SendDlgItemMessage(dialog_, id, BM_SETCHECK, value);
-}
-
-void DataExchange::Radio(uintptr_t id, int& value) {
-    const int wanted = value;
-    int index = 0;
-    if (save_)
-        value = -1;
-    for (WindowHandle button = GetDlgItem(dialog_, id); button; button = GetNextSibling(button)) {
-        if (index > 0 && GetWindowStyle(button) & WS_GROUP)
-            break;
-        if (!(SendMessage(button, WM_GETDLGCODE) & DLGC_RADIOBUTTON))
-            continue;
-        if (!save_)
-            SendMessage(button, BM_SETCHECK, index == wanted);
-        else if (SendMessage(button, BM_GETCHECK) == 1)
-            value = index;
-        index++;
-    }
-}
-
-void DataExchange::Choice(uintptr_t id, int& value) {
-    if (save_)
-        value = static_cast<int>(SendDlgItemMessage(dialog_, id, CB_GETCURSEL));
-    else
-        SendDlgItemMessage(dialog_, id, CB_SETCURSEL, static_cast<WParam>(value));
 }
 
 void DataExchange::Refuse(uintptr_t id, std::string_view text) {

@@ -221,12 +221,12 @@ TEST_F(Dialogs, DataGoesBothWaysAndBadNumbersStay) {
     const WindowHandle dialog = CreateDialog(Form(), {});
     std::string name = "Ada";
     int number = 7;
-    int choice = 1;
+    bool is_first = false;
     const auto exchange = [&](bool save) {
         DataExchange data(dialog, save);
         data.Text(10, name);
         data.Integer(11, number, 1, 99);
-        data.Radio(12, choice);
+        data.Check(12, is_first);
     };
     exchange(false);
     EXPECT_EQ(GetDlgItemText(dialog, 11), "7");
@@ -240,7 +240,7 @@ TEST_F(Dialogs, DataGoesBothWaysAndBadNumbersStay) {
     }
     SetDlgItemText(dialog, 11, " 99 ");
     exchange(true);
-    EXPECT_EQ(name + " " + std::to_string(number) + " " + std::to_string(choice), "Bob 99 0");
+    EXPECT_EQ(name + " " + std::to_string(number) + " " + std::to_string(is_first), "Bob 99 1");
 }
 
 TEST_F(Dialogs, MessageBoxAnswersWithItsButtons) {

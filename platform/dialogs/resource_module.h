@@ -50,14 +50,10 @@ enum StandardText : unsigned {
     text_maximize,
     text_close,
     text_save_changes = 61470, // %1: the document.
-    text_cannot_open,          // %1: the path, %2: why, like the next one.
-    text_cannot_save,
-    text_not_a_document, // %1: the path.
-    text_no_memory,
+    text_no_memory = 61474,
     text_no_resource,
-    text_internal_error, // %1: what went wrong.
-    text_need_integer = 61480,
-    text_need_integer_between, // %1 and %2: the limits.
+    text_internal_error,               // %1: what went wrong.
+    text_need_integer_between = 61481, // %1 and %2: the limits.
     text_colour = 61490,
     text_red,
     text_green,

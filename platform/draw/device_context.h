@@ -105,7 +105,6 @@ public:
     void Rectangle(const Rect& rect); // Pen and brush.
     void RoundRect(const Rect& rect, int ellipse_width, int ellipse_height);
     void Ellipse(const Rect& rect);
-    void Polygon(std::span<const Point> points);
     void FillRect(const Rect& rect, BrushHandle brush);
     void FillRect(const Rect& rect, Colour colour);
     void FrameRect(const Rect& rect, BrushHandle brush); // A border of one pixel.

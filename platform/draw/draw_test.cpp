@@ -135,9 +135,9 @@ TEST(DeviceContext, ScalesPicturesWithoutDarkEdges) {
 
 TEST(ImageList, DrawsTransparentPicturesWithOverlays) {
     ImageList list({2, 1});
-    const uint32_t strip[] = {0xFF00FF, 0, 0, 0xFF00FF};
-    EXPECT_EQ(list.AddMasked({.width = 4, .height = -1}, strip, RGB(255, 0, 255)), 0);
-    EXPECT_EQ(list.count(), 2);
+    const uint32_t clear = 0, black_pixel = 0xFF000000;
+    EXPECT_EQ(list.Add(std::make_shared<Icon>(2, 1, std::vector{clear, black_pixel})), 0);
+    EXPECT_EQ(list.Add(std::make_shared<Icon>(2, 1, std::vector{black_pixel, clear})), 1);
     EXPECT_TRUE(list.SetOverlayImage(1, 3));
     EXPECT_FALSE(list.SetOverlayImage(5, 3));
     const auto context = Paper(6, 1);

@@ -62,9 +62,6 @@ public:
 
     // Answers the picture's number. One of another size is scaled.
     int Add(const IconHandle& icon);
-    // Cuts a bitmap into pictures; pixels of the mask colour are transparent.
-    int AddMasked(const BitmapInfo& info, const void* bits, Colour mask);
-    bool Replace(int index, const IconHandle& icon);
 
     // Overlays have the numbers 1 to 15.
     bool SetOverlayImage(int index, int overlay);

@@ -210,14 +210,6 @@ void DrawStroke(DeviceContext& context, const Rect& place,
                   FT_STROKER_LINECAP_ROUND);
 }
 
-void DeviceContext::Polygon(std::span<const Point> points) {
-    if (points.size() < 3)
-        return;
-    Painter painter(*this);
-    Shape shape = PointShape(points, painter);
-    Draw(painter, shape, state_.brush, state_.pen, false);
-}
-
 void DeviceContext::RoundRect(const Rect& rect, int ellipse_width, int ellipse_height) {
     Painter painter(*this);
     const Rect place = painter.ToSurface(rect);

@@ -167,16 +167,6 @@ uint32_t Font::FindGlyph(char32_t character) const {
     return glyph ? glyph : FT_Get_Char_Index(face_, character);
 }
 
-std::optional<char32_t> Font::CharacterOf(uint32_t glyph) const {
-    std::lock_guard guard(mutex_);
-    FT_UInt found = 0;
-    for (FT_ULong code = FT_Get_First_Char(face_, &found); found != 0;
-         code = FT_Get_Next_Char(face_, code, &found))
-        if (found == glyph)
-            return static_cast<char32_t>(code);
-    return std::nullopt;
-}
-
 int64_t Font::NextCharacter(int64_t character) const {
     std::lock_guard guard(mutex_);
     FT_UInt found = 0;

@@ -90,8 +90,6 @@ public:
     bool is_symbol_font() const { return symbol_; }
 
     uint32_t GlyphOf(char32_t character) const;
-    // The first character with a glyph, or nothing.
-    std::optional<char32_t> CharacterOf(uint32_t glyph) const;
     // The next character that the font has after `character`; -1 before the first and after the
     // last.
     int64_t NextCharacter(int64_t character) const;

@@ -96,7 +96,6 @@ TEST(Font, ListsItsCharacters) {
     for (int64_t c = font->NextCharacter(-1); c >= 0; c = font->NextCharacter(c))
         all += static_cast<char>(c);
     EXPECT_EQ(all, " ATV");
-    EXPECT_EQ(font->CharacterOf(font->GlyphOf('T')), U'T');
     EXPECT_EQ(font->GlyphOf('x'), 0u);
 
     auto symbols = OpenSmall("symbols.ttf");

@@ -102,8 +102,4 @@ std::optional<std::string> GetClipboardData(ClipboardFormat format) {
     return std::move(answer->bytes);
 }
 
-uint32_t GetClipboardSequenceNumber() {
-    return GetHost().ClipboardSequence();
-}
-
 } // namespace platform

@@ -45,7 +45,6 @@ bool SetClipboard(DataObject data); // Replaces what is there; an empty one empt
 std::vector<ClipboardFormat> GetClipboardFormats();
 // May wait for another program; the thread goes on answering what is sent to its windows.
 std::optional<std::string> GetClipboardData(ClipboardFormat format);
-uint32_t GetClipboardSequenceNumber(); // Grows with every change.
 
 // ---- Drag and drop
 

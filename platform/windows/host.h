@@ -75,7 +75,6 @@ public:
     virtual std::vector<ClipboardFormat> ClipboardFormats() = 0;
     virtual void GetClipboard(ClipboardFormat format,
                               std::function<void(std::optional<std::string>)> done) = 0;
-    virtual uint32_t ClipboardSequence() = 0;
     virtual void Drag(WindowHandle source, std::shared_ptr<const DataObject> data, uint32_t allowed,
                       std::function<void(uint32_t effect)> done) = 0;
 

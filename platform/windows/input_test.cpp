@@ -491,12 +491,10 @@ TEST_F(Windows, TheClipboardKeepsItsFormatsInOrder) {
     const ClipboardFormat own = RegisterClipboardFormat("Albumist.SupplyPhotos");
     EXPECT_EQ(RegisterClipboardFormat("albumist.supplyphotos"), own);
     EXPECT_EQ(GetClipboardFormatName(own), "Albumist.SupplyPhotos");
-    const uint32_t before = GetClipboardSequenceNumber();
     SetClipboard({{{own, std::string("\0x", 2)}, {CF_TEXT, "x"}}});
     EXPECT_THAT(GetClipboardFormats(), ElementsAre(own, CF_TEXT));
     EXPECT_EQ(GetClipboardData(own), std::string("\0x", 2));
     EXPECT_EQ(GetClipboardData(CF_HDROP), std::nullopt);
-    EXPECT_GT(GetClipboardSequenceNumber(), before);
 }
 
 } // namespace

@@ -251,7 +251,7 @@ std::vector<Rect> MemoryHost::Screens(bool) {
 void MemoryHost::SetClipboard(std::shared_ptr<const DataObject> data) {
     const std::lock_guard lock(mutex_);
     clipboard_ = std::move(data);
-    clipboard_sequence_++;
+    copies++;
 }
 
 std::vector<ClipboardFormat> MemoryHost::ClipboardFormats() {
@@ -272,11 +272,6 @@ void MemoryHost::GetClipboard(ClipboardFormat format,
     }
     const std::string* bytes = data ? data->Find(format) : nullptr;
     done(bytes ? std::optional(*bytes) : std::nullopt);
-}
-
-uint32_t MemoryHost::ClipboardSequence() {
-    const std::lock_guard lock(mutex_);
-    return clipboard_sequence_;
 }
 
 void MemoryHost::Drag(WindowHandle, std::shared_ptr<const DataObject> data, uint32_t allowed,

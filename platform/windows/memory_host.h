@@ -94,6 +94,7 @@ public:
     std::vector<MessageBox> message_boxes;
     std::deque<int> message_box_answers; // Without an answer a box is shown like any dialog.
     int beeps = 0;
+    int copies = 0;                 // How often something went onto the clipboard.
     std::vector<Rect> more_screens; // Beside the main one.
 
     // ---- The host itself.
@@ -118,7 +119,6 @@ public:
     std::vector<ClipboardFormat> ClipboardFormats() override;
     void GetClipboard(ClipboardFormat format,
                       std::function<void(std::optional<std::string>)> done) override;
-    uint32_t ClipboardSequence() override;
     void Drag(WindowHandle source, std::shared_ptr<const DataObject> data, uint32_t allowed,
               std::function<void(uint32_t effect)> done) override;
     bool Open(const std::string& target, const std::vector<std::string>& arguments) override;
@@ -168,7 +168,6 @@ private:
     Caret caret_;
     std::map<WindowHandle, std::vector<Message>> watched_;
     std::shared_ptr<const DataObject> clipboard_;
-    uint32_t clipboard_sequence_ = 1;
 };
 
 } // namespace platform

@@ -6,8 +6,3 @@
 // The file of the first or second halftone screen (0 or 1), from the section "Rendrix RIP" of the
 // user's win.ini.
 std::string default_screen_file(int index);
-
-// The number of the string encoding that texts without one are in.
-int local_encoding();
-// The encoding of a code page.
-int encoding_of_code_page(unsigned code_page);

@@ -118,7 +118,7 @@ protected:
                 if (IsWindowVisible(control))
                     in_sight.emplace_back(control, GetWindowRect(control).height());
         return std::tuple(in_sight, document().GetUndoIndex(), document().IsModified(),
-                          view().GetSelectedItems().size(), host.ClipboardSequence(),
+                          view().GetSelectedItems().size(), host.copies,
                           dynamic_cast<AB_MainView&>(view()).GetNumColumns(), host.opened.size(),
                           dialogs);
     }

@@ -61,7 +61,6 @@ DesktopHost::DesktopHost() {
         std::vector<ClipboardFormat> formats = FormatsOf(clipboard->mimeData());
         const std::lock_guard lock(mutex_);
         clipboard_formats_ = std::move(formats);
-        clipboard_sequence_++;
     });
     QObject::connect(QGuiApplication::inputMethod(), &QInputMethod::localeChanged, qGuiApp, [] {
         const QLocale locale = QGuiApplication::inputMethod()->locale();
@@ -286,7 +285,6 @@ void DesktopHost::SetClipboard(std::shared_ptr<const DataObject> data) {
         for (const DataBlock& block : data->blocks)
             clipboard_formats_.push_back(block.format);
     }
-    clipboard_sequence_++;
     Post([data] { QGuiApplication::clipboard()->setMimeData(MakeMimeData(*data).release()); });
 }
 
@@ -301,10 +299,6 @@ void DesktopHost::GetClipboard(ClipboardFormat format,
     if (!ClipboardOwnerAnswers(patience))
         return done({});
     Post([format, done] { done(ReadFormat(QGuiApplication::clipboard()->mimeData(), format)); });
-}
-
-uint32_t DesktopHost::ClipboardSequence() {
-    return clipboard_sequence_;
 }
 
 void DesktopHost::Drag(WindowHandle source, std::shared_ptr<const DataObject> data,

@@ -2,7 +2,6 @@
 // work to the display's thread.
 #pragma once
 
-#include <atomic>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -45,7 +44,6 @@ public:
     std::vector<ClipboardFormat> ClipboardFormats() override;
     void GetClipboard(ClipboardFormat format,
                       std::function<void(std::optional<std::string>)> done) override;
-    uint32_t ClipboardSequence() override;
     void Drag(WindowHandle source, std::shared_ptr<const DataObject> data, uint32_t allowed,
               std::function<void(uint32_t effect)> done) override;
     bool Open(const std::string& target, const std::vector<std::string>& arguments) override;
@@ -65,7 +63,6 @@ private:
     std::vector<Rect> screens_;
     std::vector<Rect> work_areas_;
     std::vector<ClipboardFormat> clipboard_formats_;
-    std::atomic<uint32_t> clipboard_sequence_ = 1;
     std::map<WindowHandle, Region> changed_; // What waits for being shown.
 
     std::map<WindowHandle, std::unique_ptr<DesktopWindow>> windows_; // Only the display's thread's.

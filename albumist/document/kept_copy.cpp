@@ -62,17 +62,8 @@ std::shared_ptr<ProvisionalFile> TakeFreeName(const std::string& folder,
     return file->path.empty() ? nullptr : file;
 }
 
-} // namespace
-
-bool AB_KeptCopy::File::IsAsWritten() const {
-    std::error_code gone;
-    const std::optional<std::string> now = ReadFile(path, gone);
-    return now && std::hash<std::string>()(*now) == contents;
-}
-
-// Nothing when another folder has to take it.
-std::optional<AB_KeptCopy::File> AB_KeptCopy::WriteTo(const std::string& path,
-                                                      const AB_AlbumDoc& document) {
+// Answers the hash of what the file holds now, or nothing when another folder has to take it.
+std::optional<size_t> WriteTo(const std::string& path, const AB_AlbumDoc& document) {
     const auto worker = [&](const std::function<void()>& work) {
         return DoWithinSeconds(path, work);
     };
@@ -80,11 +71,19 @@ std::optional<AB_KeptCopy::File> AB_KeptCopy::WriteTo(const std::string& path,
         const auto text = script::call<std::string>("ALB_get_file_text", document.album(), path);
         std::error_code reason;
         if (WriteWholeOrNotAtAll(path, text, reason, worker) == WriteResult::written)
-            return File{path, std::hash<std::string>()(text)};
+            return std::hash<std::string>()(text);
     } catch (const ICI_Exception&) {
         // An album that cannot be written anywhere.
     }
     return std::nullopt;
+}
+
+} // namespace
+
+bool AB_KeptCopy::File::IsAsWritten() const {
+    std::error_code gone;
+    const std::optional<std::string> now = ReadFile(path, gone);
+    return now && std::hash<std::string>()(*now) == contents;
 }
 
 // Leaves the file if it is the album, or if somebody has worked on it.
@@ -101,10 +100,9 @@ bool AB_KeptCopy::WriteAgain(const AB_AlbumDoc& document) {
     const auto look = [is_own, file = file_] { *is_own = file.IsAsWritten(); };
     if (file_.path.empty() || !DoWithinSeconds(file_.path, look) || !*is_own)
         return false;
-    const std::optional<File> again = WriteTo(file_.path, document);
-    if (again)
-        file_.contents = again->contents;
-    return again.has_value();
+    const std::optional<size_t> contents = WriteTo(file_.path, document);
+    file_.contents = contents.value_or(file_.contents);
+    return contents.has_value();
 }
 
 void AB_KeptCopy::Write(const AB_AlbumDoc& document) {
@@ -119,12 +117,11 @@ void AB_KeptCopy::Write(const AB_AlbumDoc& document) {
     for (const std::string& folder : {album_folder, preferences.GetAlbumDir(),
                                       SHGetSpecialFolderPath(SpecialFolder::documents)}) {
         const auto place = PathIsDirectory(folder) ? TakeFreeName(folder, document, note) : nullptr;
-        std::optional<File> written = place ? WriteTo(place->path, document) : std::nullopt;
-        if (!written)
+        const auto contents = place ? WriteTo(place->path, document) : std::nullopt;
+        if (!contents)
             continue;
-        place->Keep();
-        written->note = name;
-        if (const File older = std::exchange(file_, *written); !older.path.empty()) {
+        const File older = std::exchange(file_, {place->Keep(), *contents, name});
+        if (!older.path.empty()) {
             const auto remove = [older] { Delete(older, ""); }; // Unless it was worked on.
             StartDiskWork(older.path, remove).wait_for(std::chrono::seconds(1));
             preferences.ForgetKeptCopy(older.note->text());

@@ -30,7 +30,6 @@ private:
         bool IsAsWritten() const;
     };
 
-    static std::optional<File> WriteTo(const std::string& path, const AB_AlbumDoc& document);
     static void Delete(const File& file, const std::string& album);
     bool WriteAgain(const AB_AlbumDoc& document);
 

@@ -56,7 +56,6 @@ private:
                                         IDS_AT_MOST,
                                         IDS_COUNT_OUT_OF_RANGE,
                                         IDS_MARGIN_OUT_OF_RANGE,
-                                        text_need_integer,
                                         text_need_integer_between};
         return std::ranges::any_of(answers, [&](unsigned id) {
             return text.find(LongestPlainPart(LoadString(id).value())) != text.npos;

@@ -236,7 +236,7 @@ void AB_AlbumDoc::ApplicationActivated() {
 
 void AB_AlbumDoc::LookForMissingPhotos() {
     if (printing_->StandsStill())
-        ApplicationActivated(); // It may wait for the drive of any photo, and the person hears so.
+        ApplicationActivated(); // The person hears of a drive that is silent.
     else if (!album_->is_null())
         script::call("ALB_look_for_missing_photos", album_);
 }

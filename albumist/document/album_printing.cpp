@@ -70,8 +70,14 @@ bool AB_AlbumPrinting::IsPrinting() {
     return printing_ && print_client_->HasMyJobs();
 }
 
+void AB_AlbumPrinting::SetPrinting(bool queued) {
+    printing_ = queued;
+    NoteProgress();
+}
+
 bool AB_AlbumPrinting::StandsStill() {
-    return !std::exchange(has_moved_, false) && IsPrinting();
+    constexpr std::chrono::seconds unusual(1);
+    return IsPrinting() && std::chrono::steady_clock::now() - newest_progress_ > unusual;
 }
 
 ici::Root AB_AlbumPrinting::GetPrintScriptGobForPageIndex(int index) {

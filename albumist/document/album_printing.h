@@ -1,6 +1,7 @@
 // Printing the album, from the question whether it can be done to what became of it.
 #pragma once
 
+#include <chrono>
 #include <memory>
 #include <string>
 
@@ -26,9 +27,9 @@ public:
     // True when all jobs were handed over; a failure has been told.
     bool Print();
     bool IsPrinting();
-    void SetPrinting(bool queued) { printing_ = queued; }
-    void NoteProgress() { has_moved_ = true; }
-    bool StandsStill(); // Since this was asked before.
+    void SetPrinting(bool queued);
+    void NoteProgress() { newest_progress_ = std::chrono::steady_clock::now(); }
+    bool StandsStill(); // It may wait for a photo whose drive is silent, or for the printer.
     struct PrintResult {
         std::string file;    // What the last job became; empty when it went to a printer.
         bool failed = false; // Of any job. The person is told.
@@ -47,7 +48,7 @@ private:
     AB_AlbumDoc& document_;
     const std::unique_ptr<AlbumPrintQueue> print_client_;
     bool printing_ = false; // Jobs were left in the print server's queue.
-    bool has_moved_ = false;
+    std::chrono::steady_clock::time_point newest_progress_;
     PrintResult print_result_;
     bool is_sending_ = false; // The print command has not come to its end.
     platform::LostJobs lost_jobs_;

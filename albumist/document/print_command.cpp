@@ -39,6 +39,15 @@ bool RefuseWithoutPrinter(const std::string& printer_name) {
     return false;
 }
 
+// A question that goes when the print goes on.
+bool IsWantedOnceMore(AB_AlbumPrinting& printing) {
+    const auto goes_on = [&] { return !printing.StandsStill(); };
+    constexpr uint32_t style =
+        platform::MB_YESNO | platform::MB_ICONQUESTION | platform::MB_DEFBUTTON2;
+    return goes_on() || platform::AfxMessageBox(platform::LoadText(IDS_PRINT_ONCE_MORE), style, 0,
+                                                goes_on) == platform::IDYES;
+}
+
 // That of the disk, if it was the disk.
 std::error_code DiskErrorOf(const platform::CException& failure, const ScriptFileWatch& files) {
     const auto* refused = dynamic_cast<const W32_Exception*>(&failure);
@@ -250,7 +259,8 @@ private:
 };
 
 bool PrintAlbum(AB_AlbumDoc& album) {
-    if (!album.WaitForImports() || !album.printing().CanPrint())
+    if (!IsWantedOnceMore(album.printing()) || !album.WaitForImports() ||
+        !album.printing().CanPrint())
         return false;
     const AB_PrinterPixie& printer = GetAlbumShell().GetPrinter();
     const std::string printer_name = printer.GetPrinterName();

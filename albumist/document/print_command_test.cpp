@@ -215,7 +215,7 @@ TEST_F(PrintCommand, CancellingLeavesNoJobAndTheNextPrintWorks) {
     EXPECT_THAT(printers.Printed(), IsEmpty());
 }
 
-TEST_F(PrintCommand, AllPhotosAreAskedAboutWhenItStandsStill) {
+TEST_F(PrintCommand, WhenItStandsStillAllPhotosAreAskedAboutAndThePersonToo) {
     Scripting().run_text(endless_pages);
     Scripting().run_text(R"(extern ALB_application_activated(album) { noted = "asked"; })");
     ChoosePrinter("Photo");
@@ -225,6 +225,10 @@ TEST_F(PrintCommand, AllPhotosAreAskedAboutWhenItStandsStill) {
         album.LookForMissingPhotos();
         return script::call<std::string>("noted_sides") == "asked";
     });
+    // Nor does it begin again without a question.
+    host.message_box_answers = {platform::IDNO};
+    EXPECT_FALSE(album.printing().Print());
+    EXPECT_THAT(host.message_boxes.at(0).text, HasSubstr("once more?"));
     album.printing().print_client().CancelMyJobs();
 }
 

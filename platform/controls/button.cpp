@@ -35,7 +35,7 @@ private:
     void Changed(uint32_t action);
 
     void Describe(Accessible& object) override;
-    void Paint() override;
+    void Paint(DeviceContext& context) override;
     void TextChanged() override { Changed(ODA_DRAWENTIRE); }
     void EnableChanged() override { Changed(ODA_DRAWENTIRE); }
     void PaintGroup(DeviceContext& context) const;
@@ -233,11 +233,7 @@ void Button::AskOwner(DeviceContext& context, uint32_t action) const {
     SendMessage(parent(), WM_DRAWITEM, item.control_id, AsLParam(&item));
 }
 
-void Button::Paint() {
-    const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
-    DeviceContext& context = *paint.context;
+void Button::Paint(DeviceContext& context) {
     const BrushHandle ground = AskColours(
         HasMark() || kind() == BS_GROUPBOX ? WM_CTLCOLORSTATIC : WM_CTLCOLORBTN, context);
     if (kind() == BS_OWNERDRAW) {

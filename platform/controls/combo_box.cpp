@@ -70,7 +70,7 @@ private:
     void FieldChanged();
 
     void Describe(Accessible& object) override;
-    void Paint() override;
+    void Paint(DeviceContext& context) override;
     void FontChanged() override;
     void TextChanged() override { FieldChanged(); }
     void EnableChanged() override { FieldChanged(); }
@@ -447,11 +447,7 @@ void ComboBox::Describe(Accessible& object) {
     object.opens = true;
 }
 
-void ComboBox::Paint() {
-    const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
-    DeviceContext& context = *paint.context;
+void ComboBox::Paint(DeviceContext& context) {
     const Theme& theme = GetTheme();
     const Rect all = client();
     context.FillRect(all, AskColours(WM_CTLCOLORSTATIC, context));

@@ -36,7 +36,7 @@ LResult Control::Handle(uint32_t message, WParam wparam, LParam lparam) {
     case WM_ERASEBKGND:
         return 1;
     case WM_PAINT:
-        Paint();
+        Paint(*BeginPaint(window_).context);
         return 0;
     case WM_TIMER:
         if (wparam == hold_timer) {

@@ -28,7 +28,7 @@ public:
 
 protected:
     // Paints all of the client area; nothing erases it before.
-    virtual void Paint() { BeginPaint(window_); }
+    virtual void Paint(DeviceContext&) {}
     // After the window has taken over the change.
     virtual void FontChanged() {}
     virtual void TextChanged() { Redraw(); }

@@ -79,7 +79,7 @@ private:
     void ShowComposition(const Composition* composition);
     void FocusChanged(bool focused) override;
     void Describe(Accessible& object) override;
-    void Paint() override;
+    void Paint(DeviceContext& context) override;
     void FontChanged() override;
 
     Contents now_;
@@ -475,11 +475,7 @@ void Edit::Describe(Accessible& object) {
     object.selection_end = end();
 }
 
-void Edit::Paint() {
-    const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
-    DeviceContext& context = *paint.context;
+void Edit::Paint(DeviceContext& context) {
     const Theme& theme = GetTheme();
     const Rect all = client();
     const bool field = IsEnabled() && !IsReadOnly();

@@ -22,7 +22,7 @@ private:
     void Press(Point point);
     void Drag(Point point);
     void Release(Point point);
-    void Paint() override;
+    void Paint(DeviceContext& context) override;
     void PaintItem(DeviceContext& context, int index) const;
 
     std::vector<HeaderItem> items_;
@@ -161,11 +161,7 @@ void Header::Release(Point point) {
         Tell(HDN_ITEMCLICK, pressed);
 }
 
-void Header::Paint() {
-    const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
-    DeviceContext& context = *paint.context;
+void Header::Paint(DeviceContext& context) {
     CustomDraw draw;
     draw.context = &context;
     draw.rect = client();

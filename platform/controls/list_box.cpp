@@ -375,19 +375,16 @@ void ListBox::Describe(Accessible& object) {
                 HasSeveral() ? items_[i].selected : i == current_, i == current_);
 }
 
-void ListBox::Paint() {
-    const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
-    DeviceContext& context = *paint.context;
+void ListBox::Paint(DeviceContext& context) {
     const Rect all = client();
+    const Rect outdated = context.GetClipBox();
     context.FillRect(all, AskListColours(context));
     context.SelectFont(font());
     context.SetTransparent(true);
     int y = 0;
     for (int i = top_; i < items_.size() && y < all.bottom; i++) {
         const int height = HeightOf(i);
-        if (y < paint.rect.bottom && y + height > paint.rect.top)
+        if (y < outdated.bottom && y + height > outdated.top)
             DrawOne(context, i, ODA_DRAWENTIRE);
         y += height;
     }

@@ -70,7 +70,7 @@ private:
     void Contents();
     void DrawOne(DeviceContext& context, int index, uint32_t action) const;
     void Describe(Accessible& object) override;
-    void Paint() override;
+    void Paint(DeviceContext& context) override;
     void FocusChanged(bool focused) override;
     void FontChanged() override;
     void EnableChanged() override;

@@ -27,6 +27,10 @@ LResult ListView::Handle(uint32_t message, WParam wparam, LParam lparam) {
     case WM_SIZE:
         Arrange();
         return 0;
+    case WM_PAINT:
+        if (arranged_as_report_ != IsReport())
+            Arrange();
+        return Control::Handle(message, wparam, lparam);
     case WM_SETREDRAW:
         Default(message, wparam, lparam);
         if (wparam)

@@ -10,13 +10,7 @@ void ListView::Describe(Accessible& object) {
         AddItem(object, TextOf(i, 0), CellOf(i), IsSelected(i), i == focused_);
 }
 
-void ListView::Paint() {
-    if (arranged_as_report_ != IsReport())
-        Arrange();
-    const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
-    DeviceContext& context = *paint.context;
+void ListView::Paint(DeviceContext& context) {
     context.IntersectClipRect(View());
     context.FillRect(View(), GetTheme().field);
     context.SelectFont(font());
@@ -27,7 +21,7 @@ void ListView::Paint() {
     const LResult answer = Notify(NM_CUSTOMDRAW, draw);
     if (answer & CDRF_SKIPDEFAULT)
         return;
-    const auto [first, last] = ItemsIn(Intersect(paint.rect, View()));
+    const auto [first, last] = ItemsIn(context.GetClipBox());
     const auto paint_one = [&](int index) {
         if (!HasItem(index))
             return;

@@ -80,7 +80,7 @@ private:
 
     // ---- Drawing
     void Describe(Accessible& object) override;
-    void Paint() override;
+    void Paint(DeviceContext& context) override;
     void FocusChanged(bool focused) override;
     void FontChanged() override;
     void PaintItem(DeviceContext& context, int index);

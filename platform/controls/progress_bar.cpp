@@ -17,7 +17,7 @@ private:
     LResult SetRange(int minimum, int maximum);
     int SetPosition(int position);
     void Describe(Accessible& object) override;
-    void Paint() override;
+    void Paint(DeviceContext& context) override;
 
     int minimum_ = 0;
     int maximum_ = 100;
@@ -63,12 +63,8 @@ void ProgressBar::Describe(Accessible& object) {
     object.range = {minimum_, maximum_, position_};
 }
 
-void ProgressBar::Paint() {
-    const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
+void ProgressBar::Paint(DeviceContext& context) {
     constexpr int thickness = 8;
-    DeviceContext& context = *paint.context;
     const auto draw_rod = [&](const Rect& rect, Colour colour) {
         context.SelectPen({.kind = Pen::none});
         context.SelectBrush(CreateSolidBrush(colour));

@@ -123,23 +123,19 @@ void RichEdit::Describe(Accessible& object) {
     object.selection_end = end();
 }
 
-void RichEdit::Paint() {
-    const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
-    DeviceContext& context = *paint.context;
+void RichEdit::Paint(DeviceContext& context) {
     const Theme& theme = GetTheme();
+    const Rect outdated = context.GetClipBox();
     context.FillRect(client(), Background());
     context.SetTransparent(true);
     const bool shows_selection = start() != end() && !IsComposing() && !selection_hidden_ &&
                                  (HasFocus() || Has(ES_NOHIDESEL));
     const Colour marked = HasFocus() ? theme.accent : theme.faded_selection;
     const auto& lines = layout_.lines();
-    for (size_t i = layout_.LineAtY(paint.rect.top - page_margin + scroll_); i < lines.size();
-         i++) {
+    for (size_t i = layout_.LineAtY(outdated.top - page_margin + scroll_); i < lines.size(); i++) {
         const RichLayout::Line& line = lines[i];
         const int top = page_margin + line.top - scroll_;
-        if (top >= paint.rect.bottom)
+        if (top >= outdated.bottom)
             break;
         PaintLine(context, line, false);
         if (!shows_selection || end() <= line.start || start() >= line.next)

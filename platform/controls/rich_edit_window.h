@@ -93,7 +93,7 @@ private:
     Point PointAt(size_t place) const;
     size_t PlaceAt(Point point, bool& at_line_end) const;
     void Describe(Accessible& object) override;
-    void Paint() override;
+    void Paint(DeviceContext& context) override;
     void FocusChanged(bool focused) override;
     void Repeat() override;
     void PaintLine(DeviceContext& context, const RichLayout::Line& line, bool selected) const;

@@ -36,7 +36,7 @@ private:
     void Press(Point point);
     void DragThumb(Point point);
     void Released() override;
-    void Paint() override;
+    void Paint(DeviceContext& context) override;
     void Repeat() override;
 
     ScrollInfo info_ = {.maximum = 100};
@@ -157,10 +157,8 @@ void ScrollBarWindow::Released() {
     Tell(SB_ENDSCROLL);
 }
 
-void ScrollBarWindow::Paint() {
-    const PaintStruct paint = BeginPaint(window());
-    if (paint.context)
-        DrawScrollBar(*paint.context, client(), bar(), info_, IsEnabled() && Steps() > 0);
+void ScrollBarWindow::Paint(DeviceContext& context) {
+    DrawScrollBar(context, client(), bar(), info_, IsEnabled() && Steps() > 0);
 }
 
 } // namespace

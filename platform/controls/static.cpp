@@ -15,7 +15,7 @@ private:
     uint32_t kind() const { return style() & SS_TYPEMASK; }
     void SetIcon(const IconHandle* icon);
     void Describe(Accessible& object) override;
-    void Paint() override;
+    void Paint(DeviceContext& context) override;
     void PaintIcon(DeviceContext& context) const;
     void PaintText(DeviceContext& context) const;
     void AskOwner(DeviceContext& context) const;
@@ -57,11 +57,7 @@ void Static::Describe(Accessible& object) {
     object.role = object.name.empty() ? AccessibleRole::picture : AccessibleRole::label;
 }
 
-void Static::Paint() {
-    const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
-    DeviceContext& context = *paint.context;
+void Static::Paint(DeviceContext& context) {
     const Rect all = client();
     const BrushHandle line = CreateSolidBrush(GetTheme().line);
     const BrushHandle ground = AskColours(WM_CTLCOLORSTATIC, context);

@@ -24,7 +24,7 @@ private:
     void SetParts(size_t count, const int* edges);
     void Dock() const;
     void Describe(Accessible& object) override;
-    void Paint() override;
+    void Paint(DeviceContext& context) override;
 
     std::vector<Part> parts_ = std::vector<Part>(1);
 };
@@ -120,11 +120,7 @@ void StatusBar::Describe(Accessible& object) {
     object.role = AccessibleRole::status_line;
 }
 
-void StatusBar::Paint() {
-    const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
-    DeviceContext& context = *paint.context;
+void StatusBar::Paint(DeviceContext& context) {
     const Theme& theme = GetTheme();
     const Rect all = client();
     context.FillRect(all, theme.face);

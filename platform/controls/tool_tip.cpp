@@ -34,7 +34,7 @@ private:
         return DT_WORDBREAK | DT_EXPANDTABS | (Has(TTS_NOPREFIX) ? DT_NOPREFIX : 0);
     }
     void Describe(Accessible& object) override;
-    void Paint() override;
+    void Paint(DeviceContext& context) override;
 
     std::vector<ToolInfo> tools_;
     int current_ = -1; // The tool that the mouse is on.
@@ -197,17 +197,14 @@ void ToolTip::Describe(Accessible& object) {
     object.name = text_;
 }
 
-void ToolTip::Paint() {
-    const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
+void ToolTip::Paint(DeviceContext& context) {
     const Rect all = client();
-    paint.context->FillRect(all, GetSysColor(COLOR_INFOBK));
-    paint.context->FrameRect(all, CreateSolidBrush(GetTheme().line));
-    paint.context->SelectFont(font());
-    paint.context->SetTransparent(true);
-    paint.context->SetTextColor(GetSysColor(COLOR_INFOTEXT));
-    paint.context->DrawText(text_, {7, 4, all.right - 4, all.bottom}, DrawFlags());
+    context.FillRect(all, GetSysColor(COLOR_INFOBK));
+    context.FrameRect(all, CreateSolidBrush(GetTheme().line));
+    context.SelectFont(font());
+    context.SetTransparent(true);
+    context.SetTextColor(GetSysColor(COLOR_INFOTEXT));
+    context.DrawText(text_, {7, 4, all.right - 4, all.bottom}, DrawFlags());
 }
 
 } // namespace

@@ -40,7 +40,7 @@ private:
     void Released() override;
     bool PressKey(uint32_t key);
     void Describe(Accessible& object) override;
-    void Paint() override;
+    void Paint(DeviceContext& context) override;
     void FocusChanged(bool) override { Redraw(); }
     void Repeat() override { Step(pressed_); }
     void PaintTicks(DeviceContext& context) const;
@@ -291,11 +291,7 @@ void TrackBar::Describe(Accessible& object) {
     object.range = {minimum_, maximum_, position_};
 }
 
-void TrackBar::Paint() {
-    const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
-    DeviceContext& context = *paint.context;
+void TrackBar::Paint(DeviceContext& context) {
     const Theme& theme = GetTheme();
     context.FillRect(client(), AskColours(WM_CTLCOLORSTATIC, context));
     if (!Has(TBS_NOTICKS))

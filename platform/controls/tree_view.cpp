@@ -23,6 +23,10 @@ LResult TreeView::Handle(uint32_t message, WParam wparam, LParam lparam) {
     case WM_SIZE:
         ContentsChanged();
         return 0;
+    case WM_PAINT:
+        if (!scroll_bars_valid_)
+            UpdateScrollBars();
+        return Control::Handle(message, wparam, lparam);
     case WM_VSCROLL:
     case WM_HSCROLL:
         Scroll(message == WM_VSCROLL, wparam);

@@ -262,20 +262,15 @@ void TreeView::Describe(Accessible& object) {
     }
 }
 
-void TreeView::Paint() {
-    if (!scroll_bars_valid_)
-        UpdateScrollBars();
-    const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
-    DeviceContext& context = *paint.context;
+void TreeView::Paint(DeviceContext& context) {
+    const Rect outdated = context.GetClipBox();
     context.FillRect(client(), GetTheme().field);
     context.SelectFont(font());
     context.SetTransparent(true);
     const auto& rows = items_.Rows();
     const int height = RowHeight();
-    const int first = top_ + paint.rect.top / height;
-    const int last = top_ + (paint.rect.bottom + height - 1) / height;
+    const int first = top_ + outdated.top / height;
+    const int last = top_ + (outdated.bottom + height - 1) / height;
     for (int row = first; row < std::min(last, static_cast<int>(rows.size())); row++)
         PaintRow(context, *rows[static_cast<size_t>(row)], row);
 }

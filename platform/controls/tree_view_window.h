@@ -49,7 +49,7 @@ private:
     void FindTyped();
 
     void Describe(Accessible& object) override;
-    void Paint() override;
+    void Paint(DeviceContext& context) override;
     void FocusChanged(bool focused) override;
     void FontChanged() override;
     void PaintRow(DeviceContext& context, const TreeNode& node, int row);

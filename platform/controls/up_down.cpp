@@ -29,7 +29,7 @@ private:
     void Press(Point point);
     void Released() override;
     void Describe(Accessible& object) override;
-    void Paint() override;
+    void Paint(DeviceContext& context) override;
     void Repeat() override;
 
     int minimum_ = 100; // So the upper arrow counts down until a range is set.
@@ -223,22 +223,19 @@ void UpDown::Describe(Accessible& object) {
     object.range = {minimum_, maximum_, InRange(BuddyNumber())};
 }
 
-void UpDown::Paint() {
-    const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
+void UpDown::Paint(DeviceContext& context) {
     const Theme& theme = GetTheme();
     for (const Arrow arrow : {up, down}) {
         const Rect place = PlaceOf(arrow);
-        paint.context->FillRect(place, pressed_ == arrow              ? theme.pressed
-                                       : hot_ == arrow && IsEnabled() ? theme.hot
-                                                                      : theme.field);
+        context.FillRect(place, pressed_ == arrow              ? theme.pressed
+                                : hot_ == arrow && IsEnabled() ? theme.hot
+                                                               : theme.field);
         const Direction direction = Has(UDS_HORZ) ? arrow == up ? Direction::right : Direction::left
                                     : arrow == up ? Direction::up
                                                   : Direction::down;
-        DrawArrow(*paint.context, place, direction, IsEnabled() ? theme.text : theme.grey_text);
+        DrawArrow(context, place, direction, IsEnabled() ? theme.text : theme.grey_text);
     }
-    paint.context->FrameRect(client(), CreateSolidBrush(theme.line));
+    context.FrameRect(client(), CreateSolidBrush(theme.line));
 }
 
 } // namespace

@@ -49,7 +49,7 @@ void DeviceContext::ResetClip() {
 }
 
 Rect DeviceContext::GetClipBox() const {
-    return Move(state_.clip.bounds(), -Painter::OriginOf(*this));
+    return state_.clip.empty() ? Rect{} : Move(state_.clip.bounds(), -Painter::OriginOf(*this));
 }
 
 int DeviceContext::SaveDC() {

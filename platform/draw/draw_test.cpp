@@ -64,6 +64,8 @@ TEST(DeviceContext, KeepsToItsClipAndOrigin) {
     context->ExcludeClipRect({1, 0, 2, 1});
     EXPECT_EQ(context->GetClipBox(), (Rect{0, 0, 4, 2}));
     context->FillRect({INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX}, black);
+    context->IntersectClipRect({});
+    EXPECT_EQ(context->GetClipBox(), Rect{}); // Whoever counts rows from it finds none.
     context->RestoreDC(saved);
     EXPECT_THAT(Show(*context), ElementsAre("......", ".#.##.", ".####.", "......"));
     EXPECT_FALSE(context->RestoreDC());

@@ -178,8 +178,6 @@ void FD_AutoComplete::Popup::OnLButtonUp(uint32_t, Point point) {
 void FD_AutoComplete::Popup::OnPaint() {
     constexpr int text_margin = 4;
     const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
     DeviceContext& context = *paint.context;
     const Rect client = GetClientRect(window());
     context.FillRect(client, skins::white);

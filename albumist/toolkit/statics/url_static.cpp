@@ -33,8 +33,6 @@ bool URLStatic::OnSetCursor() {
 
 void URLStatic::OnPaint() {
     const PaintStruct paint = BeginPaint(window());
-    if (!paint.context)
-        return;
     DeviceContext& context = *paint.context;
     const Rect client = GetClientRect(window());
     const std::string text = GetWindowText(window());

@@ -65,7 +65,7 @@ std::string RXPS_RenderTask::Render() {
         std::string printed_file = {};
         const ApplicationLock until_over = {};
     };
-    const auto work = std::make_shared<Work>(script_file_);
+    const std::shared_ptr<Work> work(new Work{script_file_});
     static thread_local Work* running = nullptr; // The library's callback carries nothing of ours.
     const auto render = [work] {
         running = work.get();

@@ -145,12 +145,10 @@ void CheckUndo(DrivenApp& program, int steps, const std::string& folder) {
 
     for (int step = 0; step < steps; step++)
         document.Undo();
+    // Before photos and details that were on their way then arrive anew.
+    EXPECT_TRUE(AreTheSame(then, Written(document.album(), folder + "found")))
+        << "undoing " << steps;
     program.Settle();
-    // Photos that were on their way then have arrived by now.
-    if (script::call<int>("ALB_get_num_importing_photos", snapshot) == 0) {
-        EXPECT_TRUE(AreTheSame(then, Written(document.album(), folder + "found")))
-            << "undoing " << steps;
-    }
     for (int step = 0; step < steps; step++)
         document.Redo();
     program.Settle();

@@ -91,29 +91,6 @@ TEST_F(Controls, SlidersTellHowTheyWereMoved) {
     EXPECT_THAT(codes, ElementsAre(SB_PAGEUP, SB_ENDSCROLL));
 }
 
-TEST_F(Controls, ScrollBarsLeaveThePositionToTheirOwner) {
-    const WindowHandle bar = Add("ScrollBar", {0, 0, 200, 16});
-    const ScrollInfo info = {.maximum = 99, .page = 10, .position = 50};
-    SendMessage(bar, SBM_SETSCROLLINFO, 1, AsLParam(&info));
-    std::vector<std::pair<int, int>> seen;
-    answer = [&](uint32_t message, WParam wparam, LParam) {
-        if (message == WM_HSCROLL)
-            seen.emplace_back(LowWord(wparam), HighWord(wparam));
-        return 0;
-    };
-    Click({5, 8});
-    Click({190, 8});
-    Click({150, 8});
-    host.Drag({212, 108}, {213, 108});
-    host.RunUntilIdle();
-    EXPECT_THAT(seen, ElementsAre(std::pair(SB_LINEUP, 0), std::pair(SB_ENDSCROLL, 0),
-                                  std::pair(SB_LINEDOWN, 0), std::pair(SB_ENDSCROLL, 0),
-                                  std::pair(SB_PAGEDOWN, 0), std::pair(SB_ENDSCROLL, 0),
-                                  std::pair(SB_THUMBTRACK, 50), std::pair(SB_THUMBPOSITION, 50),
-                                  std::pair(SB_ENDSCROLL, 0)));
-    EXPECT_EQ(SendMessage(bar, SBM_GETPOS), 50);
-}
-
 // Owners take an arrow's number at once and a typed one only later; they tell them apart by this.
 TEST_F(Controls, AnArrowSetsThePositionBeforeTheText) {
     const WindowHandle edit = Add("Edit", {0, 0, 80, 20}, 0, "5");

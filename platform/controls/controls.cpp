@@ -10,7 +10,6 @@ void RegisterControls() {
     RegisterListView();
     RegisterProgressBar();
     RegisterRichEdit();
-    RegisterScrollBar();
     RegisterStatic();
     RegisterStatusBar();
     RegisterToolTip();

@@ -9,7 +9,6 @@
 #include "platform/controls/list_view.h"
 #include "platform/controls/progress_bar.h"
 #include "platform/controls/rich_edit.h"
-#include "platform/controls/scroll_bar_control.h"
 #include "platform/controls/static.h"
 #include "platform/controls/status_bar.h"
 #include "platform/controls/tool_tip.h"

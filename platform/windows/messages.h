@@ -67,7 +67,6 @@ constexpr uint32_t WM_CTLCOLOREDIT = 0x0133;
 constexpr uint32_t WM_CTLCOLORLISTBOX = 0x0134;
 constexpr uint32_t WM_CTLCOLORBTN = 0x0135;
 constexpr uint32_t WM_CTLCOLORDLG = 0x0136;
-constexpr uint32_t WM_CTLCOLORSCROLLBAR = 0x0137;
 constexpr uint32_t WM_CTLCOLORSTATIC = 0x0138;
 
 // Text, font, dialogs and controls.

@@ -31,7 +31,7 @@ void ClampInfo(ScrollInfo& info) {
 int SetScrollInfo(WindowHandle window, int bar, const ScrollInfo& wanted, bool redraw) {
     int position = 0;
     bool show = true;
-    const bool may_hide = wanted.mask & (SIF_RANGE | SIF_PAGE) && bar != SB_CTL;
+    const bool may_hide = wanted.mask & (SIF_RANGE | SIF_PAGE);
     {
         const TreeLock tree;
         ScrollBarState* state = FindBar(tree, window, bar);
@@ -83,9 +83,7 @@ int GetScrollPos(WindowHandle window, int bar) {
 }
 
 void ShowScrollBar(WindowHandle window, int bar, bool show) {
-    const uint32_t bits = bar == SB_BOTH   ? WS_HSCROLL | WS_VSCROLL
-                          : bar == SB_HORZ ? WS_HSCROLL
-                                           : WS_VSCROLL;
+    const uint32_t bits = bar == SB_HORZ ? WS_HSCROLL : WS_VSCROLL;
     if (ModifyStyle(window, show ? 0 : bits, show ? bits : 0))
         SetWindowPos(window, 0, 0, 0, 0, 0,
                      SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);

@@ -6,7 +6,7 @@
 
 namespace platform {
 
-enum ScrollBar { SB_HORZ = 0, SB_VERT = 1, SB_CTL = 2, SB_BOTH = 3 };
+enum ScrollBar { SB_HORZ = 0, SB_VERT = 1 };
 
 using ScrollInfoMask = uint32_t;
 constexpr ScrollInfoMask SIF_RANGE = 0x0001;
@@ -14,8 +14,7 @@ constexpr ScrollInfoMask SIF_PAGE = 0x0002;
 constexpr ScrollInfoMask SIF_POS = 0x0004;
 // A bar with nothing to scroll is disabled instead of hidden.
 constexpr ScrollInfoMask SIF_DISABLENOSCROLL = 0x0008;
-constexpr ScrollInfoMask SIF_TRACKPOS = 0x0010;
-constexpr ScrollInfoMask SIF_ALL = SIF_RANGE | SIF_PAGE | SIF_POS | SIF_TRACKPOS;
+constexpr ScrollInfoMask SIF_ALL = SIF_RANGE | SIF_PAGE | SIF_POS;
 
 struct ScrollInfo {
     uint32_t mask = SIF_ALL;

@@ -12,8 +12,6 @@ constexpr uint32_t sunken_edge = 0x200;
 
 constexpr ControlKind kinds[] = {
     {"label", "Static", control, 0},
-    {"frame", "Static", control | 0x07, 0},
-    {"line", "Static", control | 0x10, 0},
     {"icon", "Static", control | 0x03, 0},
     {"picture", "Static", control | 0x0E, 0},
     {"group", "Button", control | 0x07, 0},
@@ -27,11 +25,9 @@ constexpr ControlKind kinds[] = {
     {"list", "ListBox", input | 0x00200101, sunken_edge},
     {"listview", "SysListView32", input, sunken_edge},
     {"tree", "SysTreeView32", input, sunken_edge},
-    {"tabs", "SysTabControl32", input, 0},
     {"slider", "msctls_trackbar32", input, 0},
     {"spin", "msctls_updown32", control, 0},
     {"progress", "msctls_progress32", control, 0},
-    {"scrollbar", "ScrollBar", control, 0},
 };
 
 struct StyleWord {
@@ -120,7 +116,6 @@ constexpr StyleWord styles[] = {
     {"msctls_updown32", "horizontal", 0x40},
     {"msctls_updown32", "nothousands", 0x80},
     {"msctls_progress32", "smooth", 0x01},
-    {"ScrollBar", "vertical", 0x01},
 };
 
 struct KeyWord {

@@ -154,6 +154,7 @@ int32_t RXPC_ServerLink::CancelMyCurrentJob() {
 }
 
 int32_t RXPC_ServerLink::CancelJob(int32_t id) {
+    pending_jobs_.erase(id);
     return Tell<&RXPS_IPrintServer::CancelTask>(id);
 }
 

@@ -180,7 +180,6 @@ bool AB_AlbumDoc::ReplaceAlbum(const Arrival& arrival) {
     shell.GetPrinter().SetCopies(1);
     shell.GetPrinter().SetPrintRange(PP_PrintRange::all);
     shell.RefreshSettings();
-    shell.AlbumStatusChanged();
     return true;
 }
 

@@ -113,7 +113,6 @@ void AB_AlbumDoc::OnStopPrinting() {
         return;
     const WaitCursor wait;
     printing().print_client().CancelMyJobs();
-    printing().SetPrinting(false);
     printing().TellOfLostJobs();
     RefreshViews();
 }

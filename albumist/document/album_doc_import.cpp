@@ -36,7 +36,6 @@ std::vector<ici::Root> AB_AlbumDoc::AddPhoto(std::span<const AB_PhotoToAdd> phot
                                                 caption, photo.time_stamp, target, x, y,
                                                 photo.rotation, correct, only_with_print_data));
     }
-    GetAlbumShell().AlbumStatusChanged();
     Checkpoint();
     return added;
 }

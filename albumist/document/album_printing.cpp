@@ -47,7 +47,7 @@ void AB_AlbumPrinting::NoteLostJob(const std::string& name, std::string_view rea
 }
 
 void AB_AlbumPrinting::TellOfLostJobs() {
-    if (is_sending_ || print_client_->HasMyJobs() || lost_jobs_.names.empty())
+    if (is_sending_ || IsPrinting() || lost_jobs_.names.empty())
         return;
     const platform::LostJobs told = std::exchange(lost_jobs_, {});
     RefusePrinting(IDS_PAGES_LOST, told.ListReasons(), told.names);
@@ -67,12 +67,7 @@ bool AB_AlbumPrinting::CanPrintNow() {
 }
 
 bool AB_AlbumPrinting::IsPrinting() {
-    return printing_ && print_client_->HasMyJobs();
-}
-
-void AB_AlbumPrinting::SetPrinting(bool queued) {
-    printing_ = queued;
-    NoteProgress();
+    return print_client_->HasMyJobs();
 }
 
 bool AB_AlbumPrinting::StandsStill() {

@@ -26,8 +26,7 @@ public:
     bool ConfirmMissingPhotos();
     // True when all jobs were handed over; a failure has been told.
     bool Print();
-    bool IsPrinting();
-    void SetPrinting(bool queued);
+    bool IsPrinting(); // Jobs are in the print server's queue.
     void NoteProgress() { newest_progress_ = std::chrono::steady_clock::now(); }
     bool StandsStill(); // It may wait for a photo whose drive is silent, or for the printer.
     struct PrintResult {
@@ -47,7 +46,6 @@ public:
 private:
     AB_AlbumDoc& document_;
     const std::unique_ptr<AlbumPrintQueue> print_client_;
-    bool printing_ = false; // Jobs were left in the print server's queue.
     std::chrono::steady_clock::time_point newest_progress_;
     PrintResult print_result_;
     bool is_sending_ = false; // The print command has not come to its end.

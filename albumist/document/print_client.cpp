@@ -45,11 +45,8 @@ public:
 
     // After the last job there is no printing left to stop.
     platform::HRESULT PrintJobsEnded() override {
-        if (AB_AlbumDoc* album = GetActiveAlbumDoc();
-            album && !album->printing().print_client().HasMyJobs()) {
-            GetAlbumShell().UpdateControls();
-            GetAlbumShell().AlbumStatusChanged();
-            GetAlbumShell().RefreshAlbumViews();
+        if (AB_AlbumDoc* album = GetActiveAlbumDoc(); album && !album->printing().IsPrinting()) {
+            album->RefreshViews();
             platform::RunOnThread(std::this_thread::get_id(), [] { // The server waits for this one.
                 if (AB_AlbumDoc* open = GetActiveAlbumDoc())
                     open->printing().TellOfLostJobs();

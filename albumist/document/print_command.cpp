@@ -104,11 +104,6 @@ public:
         }
     }
 
-    // Also when a later job has failed.
-    bool LeftJobsInQueue() const {
-        return !jobs_sent_.empty() && destination_ == PrintToRXRenderer;
-    }
-
 private:
     using Step = std::function<bool()>; // False after a failure, which it has told.
 
@@ -206,6 +201,7 @@ private:
         if (!queue_.PrintScript(job.name, file_->path, 1, turned, id))
             return !jobs_sent_.empty() && Refuse(IDS_PRINT_STOPPED);
         jobs_sent_.push_back(id);
+        album_.printing().NoteProgress();
         file_.reset();
         return true;
     }
@@ -274,14 +270,7 @@ bool PrintAlbum(AB_AlbumDoc& album) {
 
     const platform::CWaitCursor wait;
     album.printing().print_result() = {};
-    PrintCommand command(album, queue, printer_name, album.printing().GetNumPrintablePages());
-    const bool all_sent = command.Run();
-    if (command.LeftJobsInQueue()) {
-        album.printing().SetPrinting(true);
-        GetAlbumShell().UpdateControls();
-        GetAlbumShell().RefreshAlbumViews();
-    }
-    return all_sent;
+    return PrintCommand(album, queue, printer_name, album.printing().GetNumPrintablePages()).Run();
 }
 
 } // namespace
@@ -292,7 +281,7 @@ bool AB_AlbumPrinting::Print() {
         const platform::ScopedValue sending(is_sending_, true);
         all_sent = PrintAlbum(document_);
     }
+    document_.RefreshViews();
     TellOfLostJobs();
-    document_.UpdateAllViews(nullptr);
     return all_sent;
 }

@@ -72,7 +72,7 @@ public:
         return std::make_unique<AB_PrintClient>();
     }
     AB_AlbumDoc* GetActiveDocument() override { return &album; }
-    void RefreshAlbumViews() override { refreshed_when_done |= !album.printing().IsPrinting(); }
+    void UpdateControls() override { shown_as_printing = album.printing().IsPrinting(); }
     void OfferPrinters() override { offered_printers = true; }
     bool PrepareCorrections(std::span<const std::string> paths) override {
         corrected.assign(paths.begin(), paths.end());
@@ -90,7 +90,7 @@ public:
 
     std::function<bool(int)> before_step = [](int) { return true; }; // False cancels.
     std::function<bool()> waits_for_disk = [] { return true; };
-    bool refreshed_when_done = false;
+    bool shown_as_printing = false;
     bool offered_printers = false;
     std::vector<std::string> corrected;
     AB_AlbumDoc album;
@@ -146,7 +146,7 @@ TEST_F(PrintCommand, EachSheetIsAJobUnlessThePersonPrefersOne) {
     settings.CommitSettings();
     EXPECT_EQ(PrintAndWait(), "1 2 | 3 4 | 5 | ");
     EXPECT_THAT(PrintedNames(), ElementsAre("Summer - 1.pdf", "Summer - 2.pdf", "Summer - 3.pdf"));
-    platform::Await(host, [&] { return program.refreshed_when_done; });
+    platform::Await(host, [&] { return !program.shown_as_printing; });
 
     ChoosePrinter("Lab 10");
     settings.SetCopies(2);

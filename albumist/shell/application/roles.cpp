@@ -106,17 +106,12 @@ void AB_Roles::SetStatusOverride(std::string_view text) {
     TellMainFrame(&AB_MainFrame::SetStatusOverride, text);
 }
 
-void AB_Roles::RefreshAlbumViews() {
-    TellMainFrame(&AB_MainFrame::RefreshAlbumViews);
-}
-
 void AB_Roles::RefreshSettings() {
-    app_.OnAlbumStatusChanged();
     TellMainFrame(&AB_MainFrame::RefreshSettings);
 }
 
 void AB_Roles::UpdateControls() {
-    TellMainFrame(&AB_MainFrame::FollowPrinting);
+    TellMainFrame(&AB_MainFrame::AlbumStatusChanged);
     TellMainFrame(&AB_MainFrame::UpdateControls);
 }
 

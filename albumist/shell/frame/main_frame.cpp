@@ -234,12 +234,6 @@ CFrameWnd* AB_MainFrame::GetPhotoEditFrame() const {
     return nullptr;
 }
 
-void AB_MainFrame::RefreshAlbumViews() {
-    if (AB_AlbumDoc* document = FindAlbumDoc())
-        document->UpdateAllViews(nullptr);
-    UpdateControls();
-}
-
 void AB_MainFrame::RepaintAll() {
     for (const CFrameWnd* frame : {static_cast<CFrameWnd*>(this), GetPhotoEditFrame()})
         if (frame)
@@ -325,7 +319,7 @@ void AB_MainFrame::AlbumStatusChanged() {
     AB_AlbumDoc* document = FindAlbumDoc();
     if (status_text_.empty() && document && !document->album().is_null()) {
         status_text_ = document->GetStatusMessage();
-        if (status_text_.empty() && printing_)
+        if (status_text_.empty() && document->printing().IsPrinting())
             status_text_ = GetMessageString(IDS_PRINTING_HINT);
         const AB_AlbumPrinting::PrintResult& printed = document->printing().print_result();
         if (status_text_.empty() && !printed.file.empty() && !printed.failed)
@@ -340,13 +334,6 @@ void AB_MainFrame::AlbumStatusChanged() {
     }
     status_bar_.SetNews(std::move(news));
     SetMessageText(status_text_);
-}
-
-void AB_MainFrame::FollowPrinting() {
-    AB_AlbumDoc* document = FindAlbumDoc();
-    const bool printing = document && document->printing().IsPrinting();
-    if (std::exchange(printing_, printing) != printing)
-        AlbumStatusChanged();
 }
 
 LResult AB_MainFrame::OnSetMessageString(WParam id, LParam text) {

@@ -25,7 +25,6 @@ public:
     // The window of the album's photo editor, while one is open.
     platform::CFrameWnd* GetPhotoEditFrame() const;
 
-    void RefreshAlbumViews(); // And the control panel.
     void RepaintAll();
     bool ShowPageRow(bool show); // Whether it is shown: it may find no room.
 
@@ -35,7 +34,6 @@ public:
     void SetStatusOverride(std::string_view text); // Stands until an empty one comes.
     void SetBackgroundBusy(bool busy) override;
     bool IsBusy() const { return busy_; }
-    void FollowPrinting(); // When it may have begun or ended.
     void OnUpdateFrameTitle(bool add_to_title) override;
 
     // ---- What a control panel has to follow
@@ -89,7 +87,6 @@ private:
     std::string status_text_;
     std::string status_override_;
     bool busy_ = false;
-    bool printing_ = false;
     int saved_page_row_ = usual_page_row;
 };
 

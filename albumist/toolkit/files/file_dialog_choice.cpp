@@ -45,6 +45,11 @@ ParsedName ParseName(const std::string& name, const std::string& folder) {
     return parsed;
 }
 
+// Where a name lies, for a person who waits for its disk.
+std::string FolderOf(const std::string& name, const std::string& folder) {
+    return std::string(PathRemoveFileSpec(GetFullPathName(PathCombine(folder, name))));
+}
+
 // The choice is good without the desktop's list, whose drive may take its time.
 void AddToRecentDocuments(const std::string& path) {
     const auto add = [path] {
@@ -106,8 +111,9 @@ std::optional<std::vector<std::string>> FD_FileDialog::GatherNames() {
     if (name_from_selection_)
         return list_.GetSelectedPaths(true);
     const std::string text = GetDlgItemText(window(), IDC_FILES_NAME);
-    const auto names = DLG_AskDisk(
-        current_folder_, [text, folder = current_folder_] { return FD_TypedPaths(text, folder); });
+    const auto names =
+        DLG_AskDisk(FolderOf(ProgramPath(text), current_folder_),
+                    [text, folder = current_folder_] { return FD_TypedPaths(text, folder); });
     if (!names) // Nobody waits.
         return std::nullopt;
     if (*names && ((*names)->size() <= 1 || HasFlag(FD_SEVERAL_FILES)))
@@ -120,11 +126,12 @@ bool FD_FileDialog::CheckName(std::string& name, size_t count) {
     std::optional<std::string> path = name;
     for (int shortcuts = 0; path;) {
         const auto listed = listed_.find(*path);
-        const auto parsed = listed != listed_.end()
-                                ? std::optional(ParsedName{*path, {}, listed->second})
-                                : DLG_AskDisk(current_folder_, [path, folder = current_folder_] {
-                                      return ParseName(*path, folder);
-                                  });
+        const auto parsed =
+            listed != listed_.end()
+                ? std::optional(ParsedName{*path, {}, listed->second})
+                : DLG_AskDisk(FolderOf(*path, current_folder_), [path, folder = current_folder_] {
+                      return ParseName(*path, folder);
+                  });
         if (!parsed)
             return false;
         if (parsed->fault) {

@@ -1,3 +1,5 @@
+#include "albumist/language/application.h"
+#include "albumist/language/toolkit.h"
 #include "albumist/toolkit/files/choose.h"
 #include "albumist/toolkit/files/files_test.h"
 #include "albumist/toolkit/files/select_photos_dialog.h"
@@ -261,6 +263,20 @@ TEST_F(FileDialog, ASilentDriveIsNotCalledMissing) {
         EXPECT_EQ(List().GetProblem(), "");
     });
     SetDiskPatience(DiskPatience(0));
+}
+
+TEST_F(FileDialog, ASlowDriveIsCalledByItsNameAlsoFromElsewhere) {
+    Make({"Stick/"});
+    Run(FD_FileDialog(AlbumRequest(false)), [&] {
+        std::optional<SilentDisk> disk(System("Stick"));
+        std::string text;
+        host.Then([&] {
+            text = GetDlgItemText(GetActiveWindow(), IDC_PROGRESS_TITLE);
+            disk.reset();
+        });
+        Type(System("Stick") + "/new\n");
+        EXPECT_EQ(text, Text(IDS_SLOW_DISK_TEXT, "Stick"));
+    });
 }
 
 // ---- Choosing

@@ -197,6 +197,16 @@ TEST_F(PlainWindows, EnterPressedTwiceDoesNotCancelTheStepsThatItHasStarted) {
     EXPECT_TRUE(DLG_RunSteps("Title", "Wait", 100, press));
 }
 
+TEST_F(PlainWindows, WhoeverGoesOnTypingDoesNotCancelAWait) {
+    std::promise<void> answer;
+    host.Then([&] {
+        host.Type("a b");
+        host.Key(VK_RETURN);
+        host.Then([&] { answer.set_value(); });
+    });
+    EXPECT_TRUE(DLG_WaitFor(answer.get_future(), "Title", "Wait"));
+}
+
 TEST_F(PlainWindows, WhoHasCancelledTheStepsNeedNotCancelTheirWaitsToo) {
     std::promise<void> answer;
     bool has_waited = true;

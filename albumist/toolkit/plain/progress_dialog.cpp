@@ -25,7 +25,8 @@ bool DLG_ProgressDialog::OnInitDialog() {
         client_->AttachBar(GetDlgItem(window(), IDC_PROGRESS_BAR));
         client_->AttachText(GetDlgItem(window(), IDC_PROGRESS_TEXT));
     } else {
-        ShowWindow(GetDlgItem(window(), IDC_PROGRESS_BAR), SW_HIDE);
+        // It keeps the focus, or the next blank of somebody who is typing would press "Cancel".
+        MoveWindow(GetDlgItem(window(), IDC_PROGRESS_BAR), {});
     }
     return true;
 }

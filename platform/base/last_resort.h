@@ -19,7 +19,7 @@ private:
     std::mutex mutex_;
     std::condition_variable ended_;
     bool has_ended_ = false;
-    std::thread thread_; // The last, since it uses the others.
+    std::thread thread_;
 };
 
 } // namespace platform

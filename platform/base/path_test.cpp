@@ -11,6 +11,7 @@
 #include <unistd.h>
 
 #include "platform/base/file_reader.h"
+#include "platform/base/last_resort.h"
 #include "platform/base/patience.h"
 #include "platform/base/temporary.h"
 #include "platform/base/test_folder.h"
@@ -247,6 +248,11 @@ TEST(Patience, DoesItsWorkAlsoWhereNoThreadCanBegin) {
         EXPECT_TRUE(is_done);
     };
     std::thread(work).join(); // The thread of the tests has another to ask for it.
+}
+
+TEST(LastResort, LetsTheProcessEndAlsoWhereNoThreadCanBegin) {
+    const NoNewThreads limit;
+    EXPECT_NO_THROW(LastResort(EXIT_FAILURE));
 }
 
 TEST(File, ListsReachableNamesInOrderAndChangesCaseOnMove) {

@@ -18,6 +18,7 @@
 #include "platform/classes/application.h"
 #include "platform/classes/frame_window.h"
 #include "platform/classes/view.h"
+#include "platform/classes/wait_cursor.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/objects/interface.h"
 
@@ -147,7 +148,7 @@ bool AB_AlbumDoc::PrepareAlbum(const Arrival& arrival, ici::Root& album,
 }
 
 bool AB_AlbumDoc::ReplaceAlbum(const Arrival& arrival) {
-    const WaitCursor wait;
+    const platform::CWaitCursor wait;
     ici::Root album;
     std::unique_ptr<ASG_Orchestrator> settings;
     const bool made = ReportingFailure([&] {
@@ -203,7 +204,7 @@ bool AB_AlbumDoc::CanCloseFrame(platform::CFrameWnd& frame) {
             return false;
     }
 
-    const WaitCursor wait;
+    const platform::CWaitCursor wait;
     printing_->print_client().CancelMyJobs();
     if (!nobody_answers_)
         printing_->TellOfLostJobs();
@@ -243,7 +244,7 @@ void AB_AlbumDoc::LookForMissingPhotos() {
 // ---- Steps and their undoing
 
 void AB_AlbumDoc::Checkpoint() {
-    const WaitCursor wait;
+    const platform::CWaitCursor wait;
     script::call("ALB_checkpoint", album_);
     pending_change_ = false;
     SetStepNotice({});

@@ -5,13 +5,13 @@
 #include "albumist/document/album_printing.h"
 #include "albumist/document/album_shell.h"
 #include "albumist/document/photo_transfer.h"
-#include "albumist/foundation/progress.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/language/album_commands.h"
 #include "albumist/language/commands.h"
 #include "platform/base/text.h"
 #include "platform/classes/application.h"
 #include "platform/classes/command_ids.h"
+#include "platform/classes/wait_cursor.h"
 #include "platform/dialogs/resource_module.h"
 
 const platform::MessageMap& AB_AlbumDoc::GetMessageMap() const {
@@ -111,7 +111,7 @@ void AB_AlbumDoc::OnStopPrinting() {
     if (is_printed() ||
         platform::AfxMessageBox(question, platform::MB_YESNO, 0, is_printed) != platform::IDYES)
         return;
-    const WaitCursor wait;
+    const platform::CWaitCursor wait;
     printing().print_client().CancelMyJobs();
     printing().TellOfLostJobs();
     RefreshViews();

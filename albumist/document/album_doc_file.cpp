@@ -5,7 +5,6 @@
 #include "albumist/document/album_shell.h"
 #include "albumist/document/document_natives.h"
 #include "albumist/foundation/preferences.h"
-#include "albumist/foundation/progress.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/foundation/text.h"
 #include "albumist/language/application.h"
@@ -14,6 +13,7 @@
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/classes/application.h"
+#include "platform/classes/wait_cursor.h"
 #include "platform/dialogs/resource_module.h"
 
 namespace {
@@ -108,7 +108,7 @@ bool AB_AlbumDoc::CanSave() {
 }
 
 bool AB_AlbumDoc::OnSaveDocument(std::string_view path) {
-    const WaitCursor wait;
+    const platform::CWaitCursor wait;
     if (!CanSave())
         return false;
     const bool is_complete = WaitForImports();

@@ -11,6 +11,7 @@
 #include "platform/base/path.h"
 #include "platform/classes/application.h"
 #include "platform/classes/view.h"
+#include "platform/classes/wait_cursor.h"
 #include "platform/dialogs/resource_module.h"
 
 ici::Root AB_AlbumDoc::PageForPhotos(Item page, size_t count) {
@@ -59,7 +60,7 @@ void AB_AlbumDoc::ShowNewPhoto() {
 }
 
 void AB_AlbumDoc::CopyPhoto(Items photos, int count) {
-    const WaitCursor wait;
+    const platform::CWaitCursor wait;
     for (int i = 0; i < count; i++)
         for (const ici::Root& photo : photos)
             script::call("ALB_copy_photo", album_, photo, 1);
@@ -81,7 +82,7 @@ bool AB_AlbumDoc::WaitForImports() {
             if (!finished)
                 return false;
         }
-        const WaitCursor wait;
+        const platform::CWaitCursor wait;
         script::call("ALB_process_received_image_info", album_, true, all_pages);
     } while (waiting() > 0);
     if (brings_some)

@@ -1,10 +1,10 @@
 // The album as a whole: its kind, its theme, its corrections, and its page descriptions.
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_shell.h"
-#include "albumist/foundation/progress.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/settings/printer/special_printer.h"
+#include "platform/classes/wait_cursor.h"
 
 // ---- Corrections
 
@@ -92,7 +92,7 @@ std::string AB_AlbumDoc::GetThemeTextFramePath() {
 // ---- Printers
 
 void AB_AlbumDoc::PrintersChanged() {
-    const WaitCursor wait;
+    const platform::CWaitCursor wait;
     if (settings_->IsOwnPrinterBack()) {
         // As if the album were opened now: no step, and nothing more to save than before.
         {

@@ -8,10 +8,10 @@
 #include "albumist/document/script_arguments.h"
 #include "albumist/foundation/files.h"
 #include "albumist/foundation/preferences.h"
-#include "albumist/foundation/progress.h"
 #include "albumist/language/document.h"
 #include "platform/base/path.h"
 #include "platform/classes/application.h"
+#include "platform/classes/wait_cursor.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/shell/execute.h"
 
@@ -171,7 +171,7 @@ void AB_AlbumPhotos::EditPhotoExternally(Item photo) {
     int refusal = 0;
     const bool has_editor = !editor.empty() && UT_PathAccess(editor, R_OK, refusal) && refusal == 0;
 
-    const WaitCursor wait;
+    const platform::CWaitCursor wait;
     const int result = has_editor ? platform::ShellExecute(editor, {platform::SystemPath(path)})
                                   : platform::ShellExecute(path);
     if (result < platform::shell_opened)

@@ -2,28 +2,8 @@
 
 #include "platform/controls/calls.h"
 #include "platform/controls/progress_bar.h"
-#include "platform/windows/input.h"
 #include "platform/windows/message_queue.h"
 #include "platform/windows/window.h"
-
-namespace {
-
-// Only the program's thread shows cursors.
-int waits = 0;
-platform::CursorShape cursor_before = platform::CursorShape::arrow;
-
-} // namespace
-
-void BeginWaitCursor() {
-    const platform::CursorShape before = platform::SetCursor(platform::CursorShape::wait);
-    if (waits++ == 0)
-        cursor_before = before;
-}
-
-void EndWaitCursor() {
-    if (waits > 0 && --waits == 0)
-        platform::SetCursor(cursor_before);
-}
 
 void UT_ProgressClient::AttachBar(platform::WindowHandle bar) {
     if (bar)

@@ -1,4 +1,5 @@
-// Showing that the program works: the wait cursor and progress bars.
+// Shows how far a piece of work is. Workers report to it without ever waiting for a window; a
+// window that is about to go is taken away with 0.
 #pragma once
 
 #include <mutex>
@@ -8,18 +9,6 @@
 #include "albumist/foundation/reference.h"
 #include "platform/windows/types.h"
 
-// The wait cursor stands from the first begin to the last end. WaitCursor pairs them on every path.
-void BeginWaitCursor();
-void EndWaitCursor();
-class WaitCursor {
-public:
-    WaitCursor() { BeginWaitCursor(); }
-    ~WaitCursor() { EndWaitCursor(); }
-    WaitCursor(const WaitCursor&) = delete;
-};
-
-// Shows how far a piece of work is. Workers report to it without ever waiting for a window; a
-// window that is about to go is taken away with 0.
 class UT_ProgressClient : public RC_Base {
 public:
     void AttachBar(platform::WindowHandle bar);   // Gets the range 0 to 100.

@@ -241,12 +241,6 @@ TEST_F(Workers, ProgressShowsInWindows) {
     progress->AttachText(0);
     platform::DestroyWindow(bar);
     platform::DestroyWindow(text);
-
-    {
-        const WaitCursor outer, inner;
-        EXPECT_EQ(host.cursor(), platform::CursorShape::wait);
-    }
-    EXPECT_EQ(host.cursor(), platform::CursorShape::arrow);
 }
 
 class PickyWorker : public AS_ThreadHandler {

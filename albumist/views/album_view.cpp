@@ -2,7 +2,6 @@
 #include "albumist/views/album_view.h"
 
 #include "albumist/document/album_doc.h"
-#include "albumist/foundation/progress.h"
 #include "albumist/settings/orchestrator.h"
 #include "albumist/toolkit/scene/root.h"
 #include "albumist/views/animation_manager.h"
@@ -14,6 +13,7 @@
 #include "albumist/views/page_manager.h"
 #include "albumist/views/view_commands.h"
 #include "platform/base/scoped_value.h"
+#include "platform/classes/wait_cursor.h"
 #include "platform/controls/tool_tip.h"
 #include "platform/windows/accessible.h"
 
@@ -178,7 +178,7 @@ void AB_AlbumView::OnUpdate(CView*, LParam, CObject* hint_object) {
     update_missed_ = true;
     if (updating_ || !GetDocument() || document().album().is_null())
         return;
-    const WaitCursor wait;
+    const CWaitCursor wait;
     ANIM_Lock lock(*this);
     const ScopedValue updating(updating_, true);
     BuildScene();

@@ -13,7 +13,6 @@
 #include "platform/classes/document_template.h"
 #include "platform/classes/frame_window.h"
 #include "platform/classes/usual_parent.h"
-#include "platform/classes/wait_cursor.h"
 #include "platform/controls/controls.h"
 #include "platform/dialogs/dialogs.h"
 

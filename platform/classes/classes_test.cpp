@@ -344,6 +344,16 @@ TEST_F(Classes, TheFocusComesBackToTheControlThatHadIt) {
     EXPECT_EQ(GetFocus(), view);
 }
 
+TEST_F(Classes, TheWaitCursorStandsUntilAllIsDone) {
+    {
+        const CWaitCursor outer;
+        SetCursor(CursorShape::arrow); // As a dialog leaves it.
+        { const CWaitCursor inner; }
+        EXPECT_EQ(host.cursor(), CursorShape::wait);
+    }
+    EXPECT_EQ(host.cursor(), CursorShape::arrow);
+}
+
 TEST_F(Classes, IdleWorkGoesOnWhileMessagesComeWithoutAPause) {
     struct Thread : CWinThread {
         bool OnIdle(int) override {

@@ -1,20 +1,18 @@
-// Shows that the program is busy for as long as this lives.
+// Shows that the program is busy, on the thread that has the windows.
 #pragma once
-
-#include "platform/windows/input.h"
 
 namespace platform {
 
+// The wait cursor stands from the first begin to the last end. CWaitCursor pairs them on every
+// path.
+void BeginWaitCursor();
+void EndWaitCursor();
+
 class CWaitCursor {
 public:
-    CWaitCursor() : before_(SetCursor(CursorShape::wait)) {}
-    ~CWaitCursor() { SetCursor(before_); }
+    CWaitCursor() { BeginWaitCursor(); }
+    ~CWaitCursor() { EndWaitCursor(); }
     CWaitCursor(const CWaitCursor&) = delete;
-    CWaitCursor& operator=(const CWaitCursor&) = delete;
-    void Restore() { SetCursor(CursorShape::wait); } // After a dialog changed it.
-
-private:
-    CursorShape before_;
 };
 
 } // namespace platform

@@ -8,6 +8,7 @@
 #include "albumist/toolkit/plain/message_boxes.h"
 #include "albumist/toolkit/plain/progress_dialog.h"
 #include "platform/base/scoped_value.h"
+#include "platform/classes/wait_cursor.h"
 
 // A photo is read in much less. One whose disk does not answer must not stop the windows.
 constexpr std::chrono::seconds longest_wait(2);
@@ -73,7 +74,7 @@ const PZ_Orchestrator::PZ_PathEntry* PZ_Orchestrator::NeedAnalysis(const std::st
     if (!entry)
         return nullptr;
     if (!entry->analysis) {
-        const WaitCursor waiting;
+        const platform::CWaitCursor waiting;
         if (!entry->HasPicture())
             StartAnalysis(path, *entry, true);
         if (entry->picture.wait_for(longest_wait) != std::future_status::ready)

@@ -16,7 +16,6 @@
 #include "albumist/views/view_shell.h"
 #include "platform/classes/application.h"
 #include "platform/classes/command_ids.h"
-#include "platform/classes/wait_cursor.h"
 #include "platform/controls/calls.h"
 #include "platform/shell/execute.h"
 #include "platform/windows/host.h"

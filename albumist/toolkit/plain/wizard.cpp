@@ -1,8 +1,8 @@
 #include "albumist/toolkit/plain/wizard.h"
 
-#include "albumist/foundation/progress.h"
 #include "albumist/language/application.h"
 #include "albumist/language/toolkit.h"
+#include "platform/classes/wait_cursor.h"
 #include "platform/controls/button.h"
 #include "platform/dialogs/resource_module.h"
 
@@ -94,7 +94,7 @@ void UT_WizardDialog::OnSysCommand(uint32_t command, LParam point) {
 }
 
 void UT_WizardDialog::OnNext() {
-    const WaitCursor waiting;
+    const CWaitCursor waiting;
     if (GetCurrentPage() && !GetCurrentPage()->CanLeave())
         return;
     for (size_t next = current_page_ ? *current_page_ + 1 : 0; next < pages_.size(); ++next) {

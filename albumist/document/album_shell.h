@@ -1,6 +1,6 @@
-// What the album's document needs of the program around it: the application, the main window with
-// its control panel, some dialogs, and the print service. The program fills this in before it makes
-// a document. What has a body here can be left out by a program without windows.
+// What the album's document and its views need of the program around them: the application, the
+// main window with its control panel, some dialogs, and the print service. The program fills this
+// in before it makes a document. What has a body here can be left out by a program without windows.
 #pragma once
 
 #include <cstdint>
@@ -11,6 +11,8 @@
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "platform/windows/types.h"
 
 class AB_AlbumDoc;
 class AB_SpecialPrinterPixie;
@@ -93,6 +95,8 @@ public:
     virtual bool ChooseMissingPhoto(std::string& /*path*/) { return false; }
     virtual bool ChoosePhotos(std::vector<std::string>& /*paths*/) { return false; }
     virtual void RunExportWizard(AB_AlbumDoc& /*document*/) {}
+    virtual void CreatePhotoEditor(platform::WindowHandle /*frame*/, AB_AlbumDoc& /*document*/,
+                                   const ici::Value& /*photo*/) {}
     virtual bool AskPhotosPerPage(int& /*count*/) { return false; }
     // Shows what is reported to `progress`, and handles messages, until EndImportProgress.
     virtual bool RunImportProgress(std::string_view title, std::string_view text,

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "albumist/document/album_photos.h"
+#include "albumist/document/album_shell.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/foundation/script_host.h"
 #include "albumist/gob/render/photos_test.h"
@@ -10,7 +11,6 @@
 #include "albumist/photoedit/photo_frame.h"
 #include "albumist/photoedit/photo_view.h"
 #include "albumist/shell/testing/program_fixture.h"
-#include "albumist/views/view_shell.h"
 #include "platform/base/path.h"
 
 class PhotoEditorTest : public ProgramTest {
@@ -35,7 +35,7 @@ protected:
         Settle();
     }
     void OpenEditor() {
-        GetAlbumViewShell().CreatePhotoEditor(frame(), document(), Photos().at(0));
+        GetAlbumShell().CreatePhotoEditor(frame(), document(), Photos().at(0));
         Settle();
     }
     void Edit(const Words& drawing) {

@@ -514,7 +514,7 @@ TEST_F(PhotoEditorTest, AdjustmentsSpreadToThePageOrTheAlbum) {
     const ici::Root neighbours = document().pages().PagePhotos(ICI_Fetch(photo, "_page"_key));
     ASSERT_GT(neighbours->size(), 1u);
     document().photos().PhotoSetBrightness(photo, 0.3, true);
-    GetAlbumViewShell().CreatePhotoEditor(frame(), document(), photo);
+    GetAlbumShell().CreatePhotoEditor(frame(), document(), photo);
     Do(ID_RESET_ADJUSTMENTS);
     EXPECT_EQ(document().photos().PhotoGetBrightness(photo), 0);
     EXPECT_EQ(corrected(), 7);

@@ -19,7 +19,6 @@
 #include "albumist/views/page_frame.h"
 #include "albumist/views/page_manager.h"
 #include "albumist/views/render_node.h"
-#include "albumist/views/view_shell.h"
 #include "platform/classes/command_ids.h"
 #include "platform/controls/tool_tip.h"
 #include "platform/dialogs/track_menu.h"

@@ -4,10 +4,10 @@
 #include <numbers>
 
 #include "albumist/views/animation.h"
+#include "albumist/views/frame_messages.h"
 #include "albumist/views/item_geometry.h"
 #include "albumist/views/page_arranger.h"
 #include "albumist/views/picture_geometry.h"
-#include "albumist/views/view_shell.h"
 
 using platform::Point;
 using platform::Size;

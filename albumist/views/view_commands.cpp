@@ -10,9 +10,9 @@
 #include "albumist/language/commands.h"
 #include "albumist/language/views.h"
 #include "albumist/views/album_view.h"
+#include "albumist/views/frame_messages.h"
 #include "albumist/views/make_copies_dialog.h"
 #include "albumist/views/page.h"
-#include "albumist/views/view_shell.h"
 #include "platform/classes/command_ids.h"
 #include "platform/classes/frame_window.h"
 #include "platform/dialogs/resource_module.h"
@@ -76,7 +76,7 @@ void AV_ViewCommands::OnFlipPhotos(uint32_t id) {
 
 void AV_ViewCommands::EditPhoto() {
     if (const RC_Ptr<AV_Photo> photo = ClickedOrSelected<AV_Photo>())
-        GetAlbumViewShell().CreatePhotoEditor(Frame(), document(), photo->GetScriptObject());
+        GetAlbumShell().CreatePhotoEditor(Frame(), document(), photo->GetScriptObject());
 }
 
 void AV_ViewCommands::OnUpdateEditPhoto(CCmdUI& state) {

@@ -30,13 +30,11 @@ void TellMainFrame(void (AB_MainFrame::*operation)(Arguments...), Arguments... a
 AB_Roles::AB_Roles(AB_App& app)
     : app_(app), for_toolkit_(std::make_unique<AB_ToolkitServices>(app)) {
     SetAlbumShell(this);
-    SetAlbumViewShell(this);
     VQK_SetServices(for_toolkit_.get());
 }
 
 AB_Roles::~AB_Roles() {
     VQK_SetServices(nullptr);
-    SetAlbumViewShell(nullptr);
     SetAlbumShell(nullptr);
 }
 

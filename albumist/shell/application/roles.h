@@ -6,12 +6,11 @@
 
 #include "albumist/document/album_shell.h"
 #include "albumist/toolkit/look/services.h"
-#include "albumist/views/view_shell.h"
 
 class AB_App;
 class DLG_ProgressDialog;
 
-class AB_Roles : public AlbumShell, public AlbumViewShell {
+class AB_Roles : public AlbumShell {
 public:
     explicit AB_Roles(AB_App& app);
     ~AB_Roles() override;

@@ -13,7 +13,7 @@
 #include "albumist/shell/panel/frame_windows.h"
 #include "albumist/toolkit/look/services.h"
 #include "albumist/views/album_view.h"
-#include "albumist/views/view_shell.h"
+#include "albumist/views/frame_messages.h"
 #include "platform/classes/application.h"
 #include "platform/classes/command_ids.h"
 #include "platform/controls/calls.h"

@@ -3,7 +3,7 @@
 #include "albumist/document/album_items.h"
 #include "albumist/document/album_pages.h"
 #include "albumist/shell/panel/panel_test.h"
-#include "albumist/views/view_shell.h"
+#include "albumist/views/frame_messages.h"
 
 using namespace platform;
 using namespace testing;

@@ -1,24 +1,12 @@
-// What the album's views need of the program around them, and what they say to their frame.
+// What the album's views say to their frame.
 //
-// The frame gets these commands from a view: those of the artwork tabs (IDC_THEMES_TAB to
+// It gets these commands from a view: those of the artwork tabs (IDC_THEMES_TAB to
 // IDC_CLIP_ART_TAB), ID_PAGE_NUMBERS when page numbers are deleted, and whatever is chosen from a
-// context menu. Help goes through the toolkit's services, the rest through the AlbumShell.
+// context menu.
 #pragma once
 
 #include "albumist/foundation/geometry.h"
 #include "platform/windows/types.h"
-
-class AB_AlbumDoc;
-
-class AlbumViewShell {
-public:
-    virtual ~AlbumViewShell() = default;
-    virtual void CreatePhotoEditor(platform::WindowHandle /*frame*/, AB_AlbumDoc&,
-                                   const ici::Value& /*photo*/) {}
-};
-
-void SetAlbumViewShell(AlbumViewShell* shell); // It stays the caller's; null takes it away.
-AlbumViewShell& GetAlbumViewShell();
 
 // The registered message "WM_USER_EDIT_TEXT", sent to the view's frame.
 // l: const ici::Value*, the page or photo that is to get a text; null edits the selected text.

@@ -1,10 +1,8 @@
-#include "albumist/views/view_shell.h"
+#include "albumist/views/frame_messages.h"
 
 #include "platform/windows/message_queue.h"
 
 namespace {
-
-AlbumViewShell* view_shell = nullptr;
 
 platform::WParam SignedHalf(double value) {
     return static_cast<uint16_t>(static_cast<int>(std::clamp<double>(value, INT16_MIN, INT16_MAX)));
@@ -13,15 +11,6 @@ platform::WParam SignedHalf(double value) {
 } // namespace
 
 const uint32_t AV_edit_text_message = platform::RegisterWindowMessage("WM_USER_EDIT_TEXT");
-
-void SetAlbumViewShell(AlbumViewShell* shell) {
-    view_shell = shell;
-}
-
-AlbumViewShell& GetAlbumViewShell() {
-    static AlbumViewShell none;
-    return view_shell ? *view_shell : none;
-}
 
 platform::WParam AV_PackTextPosition(UT_Point position) {
     return SignedHalf(position.y) << 16 | SignedHalf(position.x);

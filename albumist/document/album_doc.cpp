@@ -11,6 +11,7 @@
 #include "albumist/document/album_shell.h"
 #include "albumist/document/document_natives.h"
 #include "albumist/foundation/progress.h"
+#include "albumist/foundation/reporting.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/language/application.h"
 #include "albumist/settings/orchestrator.h"
@@ -36,18 +37,6 @@ struct IAlbumistOfTypeLibrary : virtual platform::Object {
     static constexpr platform::Guid id{"{6CC9E307-67AE-11D2-A24A-0060979C8AB8}"};
     using Members = platform::Methods<>;
 };
-
-// False when the work threw, which the person has been told.
-template <class Work>
-bool ReportingFailure(Work work) {
-    try {
-        work();
-        return true;
-    } catch (const platform::CException& error) {
-        error.ReportError(platform::MB_ICONWARNING | platform::MB_SYSTEMMODAL);
-        return false;
-    }
-}
 
 bool WantsToStay(unsigned question, const std::function<bool()>& until = {}) {
     constexpr platform::MessageBoxFlags buttons = platform::MB_YESNO | platform::MB_MUSTCHOOSE;
@@ -126,7 +115,7 @@ bool AB_AlbumDoc::PrepareAlbum(const Arrival& arrival, ici::Root& album,
     const platform::ScopedValue modified = KeepModifiedFlag();
     std::swap(album_, album);
     std::swap(settings_, settings);
-    const bool prepared = ReportingFailure([&] {
+    const bool prepared = ReportFailureOf([&] {
         if (!(*settings_.*arrival.load_settings)(!GetAlbumShell().IsInterfaceStarted()))
             throw platform::CException(platform::LoadText(IDS_SETTINGS_FAILED));
         script::call(arrival.finish, album_);
@@ -137,7 +126,7 @@ bool AB_AlbumDoc::PrepareAlbum(const Arrival& arrival, ici::Root& album,
     std::swap(settings_, settings);
 
     if (!prepared) {
-        ReportingFailure([&] {
+        ReportFailureOf([&] {
             script::call("ALB_close", album);
             // The printer may have been set for the album that did not come.
             if (settings_)
@@ -151,7 +140,7 @@ bool AB_AlbumDoc::ReplaceAlbum(const Arrival& arrival) {
     const platform::CWaitCursor wait;
     ici::Root album;
     std::unique_ptr<ASG_Orchestrator> settings;
-    const bool made = ReportingFailure([&] {
+    const bool made = ReportFailureOf([&] {
         if (!album_->is_null())
             script::call("ALB_save_defaults_to_prefs", album_);
         if (handle_->is_null())

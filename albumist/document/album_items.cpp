@@ -4,6 +4,7 @@
 #include "albumist/document/album_doc.h"
 #include "albumist/document/script_arguments.h"
 #include "albumist/foundation/colour.h"
+#include "albumist/foundation/reporting.h"
 
 namespace {
 
@@ -170,13 +171,12 @@ RC_Ptr<O_Gob> AB_AlbumItems::GetTextFrameGob(std::string_view art_path) {
 std::optional<ici::Root> AB_AlbumItems::GetUnreshapedArtScript(const ArtChoice& art, ArtKind kind,
                                                                Item effects) {
     const auto [L, a, b] = UT_RGBToLab(art.colour);
-    try {
-        return script::call<ici::Root>("ART_get_unreshaped_art_script", document_.album(), art.path,
+    std::optional<ici::Root> text;
+    ReportFailureOf([&] {
+        text = script::call<ici::Root>("ART_get_unreshaped_art_script", document_.album(), art.path,
                                        NameOfArtKind(kind), art.recoloured, L, a, b, effects);
-    } catch (const platform::CException& error) {
-        error.ReportError(platform::MB_ICONWARNING | platform::MB_SYSTEMMODAL);
-        return {};
-    }
+    });
+    return text;
 }
 
 ici::Root AB_AlbumItems::ClipartToImageScript(const ArtChoice& art, std::string_view image_path,

@@ -4,12 +4,12 @@
 #include <cstdlib>
 
 #include "albumist/document/album_doc.h"
+#include "albumist/foundation/reporting.h"
 #include "albumist/foundation/script_call.h"
 #include "albumist/language/application.h"
 #include "albumist/shell/application/cache_update.h"
 #include "albumist/shell/application/camera.h"
 #include "albumist/shell/application/photo_supply.h"
-#include "albumist/shell/application/reporting.h"
 #include "albumist/shell/application/roles.h"
 #include "albumist/shell/application/splash.h"
 #include "albumist/shell/frame/main_frame.h"

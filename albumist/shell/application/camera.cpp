@@ -1,9 +1,9 @@
 #include "albumist/shell/application/camera.h"
 
 #include "albumist/document/album_records.h"
+#include "albumist/foundation/reporting.h"
 #include "albumist/shell/application/app.h"
 #include "albumist/shell/application/photo_supply.h"
-#include "albumist/shell/application/reporting.h"
 #include "platform/base/path.h"
 
 using namespace platform;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "albumist/document/album_shell.h"
+#include "albumist/export/folder.h"
 #include "albumist/export/texts.h"
 #include "albumist/language/export.h"
 #include "platform/base/path.h"
@@ -30,7 +31,7 @@ bool WaitFor(std::shared_future<void> work, std::string folder) {
 
 std::shared_future<void> EW_StartDiskWork(const std::string& folder, std::function<void()> work) {
     static std::map<std::string, std::shared_future<void>> ends;
-    std::shared_future<void>& end = ends[folder];
+    std::shared_future<void>& end = ends[EW_WithBackslash(folder)];
     // The end keeps this function, which therefore keeps nothing.
     end = platform::StartDiskWork(NameOfWork(folder), [before = end,
                                                        work = std::move(work)]() mutable {

@@ -2,7 +2,7 @@
 // stop answering. It is done in the order in which it was given. So what an export that nobody
 // waits for any more still has to do there is over before a later one begins.
 //
-// These functions are for the program's thread.
+// These functions are for the program's thread. A folder may end in a backslash.
 #pragma once
 
 #include <functional>

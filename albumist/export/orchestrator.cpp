@@ -122,7 +122,7 @@ void EW_Orchestrator::MakeUniqueFolder(const std::string& last_folder) {
         if (TryFolder(folder) == EW_FolderState::usable)
             *unique = folder;
     };
-    if (EW_AskDisk(EW_WithBackslash(last_folder), look))
+    if (EW_AskDisk(last_folder, look))
         folder_ = *unique;
 }
 
@@ -130,12 +130,11 @@ EW_Orchestrator::FolderFacts EW_Orchestrator::ValidateCurrentFolder() const {
     if (const EW_FolderState state = ValidateFolderName(folder_); state != EW_FolderState::usable)
         return {state};
     const auto facts = std::make_shared<FolderFacts>();
-    const std::string folder = EW_WithBackslash(folder_);
-    const auto look = [facts, folder, earlier = earlier_] {
+    const auto look = [facts, folder = EW_WithBackslash(folder_), earlier = earlier_] {
         facts->state = TryFolder(folder);
         facts->holds_export = facts->state == EW_FolderState::usable && earlier->IsIn(folder);
     };
-    return EW_AwaitDiskWork(folder, look) ? *facts : FolderFacts();
+    return EW_AwaitDiskWork(folder_, look) ? *facts : FolderFacts();
 }
 
 std::string EW_Orchestrator::GetNearestExistingFolder() const {
@@ -143,7 +142,7 @@ std::string EW_Orchestrator::GetNearestExistingFolder() const {
     const auto look = [nearest, folder = folder_] {
         *nearest = ::GetNearestExistingFolder(folder);
     };
-    return EW_AskDisk(EW_WithBackslash(folder_), look) ? *nearest : "";
+    return EW_AskDisk(folder_, look) ? *nearest : "";
 }
 
 // ---- The job
@@ -156,7 +155,7 @@ bool EW_Orchestrator::StartExport() {
         return TryToStart();
     } catch (const PersonDoesNotWait&) {
         traces_->is_left = true;
-        EW_StartDiskWork(EW_WithBackslash(folder_), [traces = traces_] { traces->TakeBack(); });
+        EW_StartDiskWork(folder_, [traces = traces_] { traces->TakeBack(); });
         ShowGivenUp(IDS_EXPORT_CANCELLED, {});
         return false;
     }
@@ -164,7 +163,7 @@ bool EW_Orchestrator::StartExport() {
 
 // One into the same folder, which may have been left behind there.
 void EW_Orchestrator::AwaitCancelledExport() const {
-    if (!GetAlbumShell().WaitFor(EW_StartDiskWork(EW_WithBackslash(folder_), [] {}),
+    if (!GetAlbumShell().WaitFor(EW_StartDiskWork(folder_, [] {}),
                                  platform::LoadText(IDS_EXPORT_TITLE),
                                  platform::LoadText(IDS_EXPORT_AWAITS_DISK)))
         throw PersonDoesNotWait();
@@ -256,11 +255,10 @@ void EW_Orchestrator::OnFinished(const std::optional<BGD_Failure>& failure) {
 
 void EW_Orchestrator::Succeed() {
     if (!traces_->earlier.empty())
-        EW_AwaitDiskWork(EW_WithBackslash(folder_),
-                         [traces = traces_, earlier = earlier_, folder = folder_] {
-                             traces->earlier.Drop(folder);
-                             earlier->RemoveEmptySubfolders(EW_WithBackslash(folder));
-                         });
+        EW_AwaitDiskWork(folder_, [traces = traces_, earlier = earlier_, folder = folder_] {
+            traces->earlier.Drop(folder);
+            earlier->RemoveEmptySubfolders(EW_WithBackslash(folder));
+        });
     info_lines_ = {platform::LoadText(IDS_EXPORT_DONE),
                    platform::DisplayPath(EW_WithBackslash(folder_)),
                    platform::LoadText(IDS_EXPORT_OPENED)};
@@ -276,7 +274,7 @@ void EW_Orchestrator::Fail(const BGD_Failure& failure) {
         *has_no_room_for_both = !traces->earlier.empty() && !HasRoomForAPicture(folder);
     };
     if (!failure.is_damage)
-        EW_StartDiskWork(EW_WithBackslash(folder_), try_room);
+        EW_StartDiskWork(folder_, try_room);
     const bool is_known = GiveUp(IDS_EXPORT_FAILED);
     if (!is_known || !*has_no_room_for_both)
         return EW_Warn(failure.text);
@@ -298,8 +296,8 @@ bool EW_Orchestrator::RemoveEarlierExport() const {
 // False when the person does not wait until the folder is as it was.
 bool EW_Orchestrator::GiveUp(unsigned info_line) {
     const auto stuck = std::make_shared<std::vector<std::string>>();
-    const bool is_done = EW_AwaitDiskWork(
-        EW_WithBackslash(folder_), [stuck, traces = traces_] { *stuck = traces->TakeBack(); });
+    const bool is_done =
+        EW_AwaitDiskWork(folder_, [stuck, traces = traces_] { *stuck = traces->TakeBack(); });
     ShowGivenUp(info_line, is_done ? *stuck : std::vector<std::string>());
     return is_done;
 }

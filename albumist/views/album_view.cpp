@@ -278,12 +278,12 @@ void AB_AlbumView::ReplaceArranger() {
     arranger_ = MakeArranger();
 }
 
-void AB_AlbumView::ArrangePages(bool request_pictures) {
+void AB_AlbumView::Rearrange() {
     if (!page_manager_ || updating_ || !HasRoom() || document().album().is_null())
         return;
     const ANIM_Lock lock(*this);
     PlacePages();
-    ShowPages(request_pictures);
+    ShowPages(true);
     page_manager_->AnimateChanges({}, false);
     outline_->Hide();
     FollowMouse(CursorPoint());

@@ -242,7 +242,7 @@ void AB_MainFrame::RepaintAll() {
 
 void AB_MainFrame::OnColumns(uint32_t command) {
     if (AB_MainView* view = GetMainView())
-        view->SetNumColumns(ColumnsOfCommand(command), true);
+        view->SetNumColumns(ColumnsOfCommand(command));
 }
 
 void AB_MainFrame::OnUpdateColumns(CCmdUI& state) {

@@ -81,6 +81,7 @@ public:
     // ---- The main window
     virtual void AlbumStatusChanged() {}
     virtual void SetStatusOverride(std::string_view /*text*/) {}
+    virtual void RefreshAlbumViews() {}
     virtual void RefreshSettings() {} // The control panel shows other settings.
     virtual void UpdateControls() {}  // It and the status line show the state of the album.
     virtual void RefreshLayoutsPopup() {}

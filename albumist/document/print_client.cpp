@@ -46,7 +46,7 @@ public:
     // After the last job there is no printing left to stop.
     platform::HRESULT PrintJobsEnded() override {
         if (AB_AlbumDoc* album = GetActiveAlbumDoc(); album && !album->printing().IsPrinting()) {
-            album->RefreshViews();
+            GetAlbumShell().RefreshAlbumViews();
             platform::RunOnThread(std::this_thread::get_id(), [] { // The server waits for this one.
                 if (AB_AlbumDoc* open = GetActiveAlbumDoc())
                     open->printing().TellOfLostJobs();

@@ -72,6 +72,7 @@ public:
         return std::make_unique<AB_PrintClient>();
     }
     AB_AlbumDoc* GetActiveDocument() override { return &album; }
+    void RefreshAlbumViews() override { UpdateControls(); }
     void UpdateControls() override { shown_as_printing = album.printing().IsPrinting(); }
     void OfferPrinters() override { offered_printers = true; }
     bool PrepareCorrections(std::span<const std::string> paths) override {

@@ -278,12 +278,12 @@ void AB_AlbumView::ReplaceArranger() {
     arranger_ = MakeArranger();
 }
 
-void AB_AlbumView::Rearrange() {
+void AB_AlbumView::ArrangePages(bool request_pictures) {
     if (!page_manager_ || updating_ || !HasRoom() || document().album().is_null())
         return;
     const ANIM_Lock lock(*this);
     PlacePages();
-    ShowPages(true);
+    ShowPages(request_pictures);
     page_manager_->AnimateChanges({}, false);
     outline_->Hide();
     FollowMouse(CursorPoint());

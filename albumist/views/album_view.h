@@ -77,7 +77,8 @@ public:
     // ---- Pages
 
     // For the size that the window has now. The same part of the album stays in sight.
-    void Rearrange();
+    void ArrangePages(bool request_pictures);
+    void Rearrange() { ArrangePages(true); }
     bool ScrollToPage(int number);            // From 1. False when it is all in sight already.
     void ShowNewPage(const ici::Value& page); // In all views, and selected.
 

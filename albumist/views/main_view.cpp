@@ -42,8 +42,13 @@ bool AB_MainView::ApplyColumnsPreference() {
     return TakeColumns(columns);
 }
 
-void AB_MainView::SetNumColumns(int columns) {
+void AB_MainView::StoreColumnsPreference(int columns) {
     GetAlbumShell().GetPreferences().SetInt(columns_preference, columns);
+}
+
+void AB_MainView::SetNumColumns(int columns, bool store) {
+    if (store)
+        StoreColumnsPreference(columns);
     if (!TakeColumns(columns))
         return;
     const ANIM_Lock lock(*this);

@@ -8,8 +8,8 @@ public:
     static constexpr std::string_view class_name = "AB_MainView";
     const platform::RuntimeClass& GetRuntimeClass() const override;
 
-    // 0 shows one page at a time. The number becomes the person's preference.
-    void SetNumColumns(int columns);
+    // 0 shows one page at a time. With `store` the number becomes the person's preference.
+    void SetNumColumns(int columns, bool store);
     int GetNumColumns() const { return columns_; }
 
     void OnUpdate(platform::CView* sender, platform::LParam hint,
@@ -26,6 +26,7 @@ private:
     // These two are false when nothing has changed. Else the pages are yet to be arranged.
     bool ApplyColumnsPreference();
     bool TakeColumns(int columns);
+    static void StoreColumnsPreference(int columns);
     void ShowSelection();
 
     int columns_ = usual_columns;

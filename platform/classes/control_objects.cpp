@@ -71,6 +71,10 @@ EventMask CRichEditCtrl::SetEventMask(EventMask events) {
 
 constexpr auto from_the_start = static_cast<WParam>(-1);
 
+int CComboBox::FindString(const std::string& start) const {
+    return static_cast<int>(SendMessage(CB_FINDSTRING, from_the_start, AsLParam(start.c_str())));
+}
+
 int CComboBox::FindStringExact(const std::string& text) const {
     return static_cast<int>(
         SendMessage(CB_FINDSTRINGEXACT, from_the_start, AsLParam(text.c_str())));

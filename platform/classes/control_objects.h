@@ -95,7 +95,8 @@ public:
     int GetCurSel() const { return GetComboChoice(*this); }
     void SetCurSel(int index) { SetComboChoice(*this, index); }
     std::string GetLBText(int index) const { return GetComboText(*this, index); }
-    int FindStringExact(const std::string& text) const; // -1 without one, here and below.
+    int FindString(const std::string& start) const; // -1 without one, here and below.
+    int FindStringExact(const std::string& text) const;
     void SetItemHeight(int index, int height);
     bool GetDroppedState() const { return SendMessage(CB_GETDROPPEDSTATE); }
     void SetDroppedWidth(int width) { SendMessage(CB_SETDROPPEDWIDTH, static_cast<WParam>(width)); }

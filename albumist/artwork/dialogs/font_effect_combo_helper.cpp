@@ -49,7 +49,7 @@ void L4A_FontEffectComboHelper::SelectEffectFile(std::string_view path) {
     const bool is_missing = provider_.FindEffectFile(name).empty();
     missing_file_ = is_missing ? path : "";
     if (is_missing)
-        SelectText(name);
+        SelectText(name, true);
     else
         SelectByName(name);
 }

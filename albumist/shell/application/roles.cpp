@@ -104,6 +104,10 @@ void AB_Roles::SetStatusOverride(std::string_view text) {
     TellMainFrame(&AB_MainFrame::SetStatusOverride, text);
 }
 
+void AB_Roles::RefreshAlbumViews() {
+    TellMainFrame(&AB_MainFrame::RefreshAlbumViews);
+}
+
 void AB_Roles::RefreshSettings() {
     TellMainFrame(&AB_MainFrame::RefreshSettings);
 }

@@ -34,6 +34,7 @@ private:
     // ---- The main window
     void AlbumStatusChanged() override;
     void SetStatusOverride(std::string_view text) override;
+    void RefreshAlbumViews() override;
     void RefreshSettings() override;
     void UpdateControls() override;
     void RefreshLayoutsPopup() override;

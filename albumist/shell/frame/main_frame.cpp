@@ -234,6 +234,13 @@ CFrameWnd* AB_MainFrame::GetPhotoEditFrame() const {
     return nullptr;
 }
 
+void AB_MainFrame::RefreshAlbumViews() {
+    if (AB_AlbumDoc* document = FindAlbumDoc())
+        document->RefreshViews();
+    else
+        UpdateControls();
+}
+
 void AB_MainFrame::RepaintAll() {
     for (const CFrameWnd* frame : {static_cast<CFrameWnd*>(this), GetPhotoEditFrame()})
         if (frame)
@@ -242,7 +249,7 @@ void AB_MainFrame::RepaintAll() {
 
 void AB_MainFrame::OnColumns(uint32_t command) {
     if (AB_MainView* view = GetMainView())
-        view->SetNumColumns(ColumnsOfCommand(command));
+        view->SetNumColumns(ColumnsOfCommand(command), true);
 }
 
 void AB_MainFrame::OnUpdateColumns(CCmdUI& state) {

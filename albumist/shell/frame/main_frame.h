@@ -25,6 +25,7 @@ public:
     // The window of the album's photo editor, while one is open.
     platform::CFrameWnd* GetPhotoEditFrame() const;
 
+    void RefreshAlbumViews(); // And the control panel.
     void RepaintAll();
     bool ShowPageRow(bool show); // Whether it is shown: it may find no room.
 

@@ -53,5 +53,5 @@ double AB_SizeComboHelper::GetPoints() const {
 
 void AB_SizeComboHelper::SetTwips(int twips) {
     if (twips != GetTwips())
-        SelectText(FormatTwips(twips));
+        SelectText(FormatTwips(twips), true);
 }

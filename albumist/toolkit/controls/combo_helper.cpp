@@ -13,13 +13,17 @@ std::string AB_ComboHelper::GetText() const {
     return chosen == CB_ERR ? GetWindowText(*combo_) : combo_->GetLBText(chosen);
 }
 
-void AB_ComboHelper::SelectText(const std::string& text) {
-    const int found = combo_->FindStringExact(text);
+int AB_ComboHelper::Find(const std::string& text, bool exact) const {
+    return exact ? combo_->FindStringExact(text) : combo_->FindString(text);
+}
+
+void AB_ComboHelper::SelectText(const std::string& text, bool exact) {
+    const int found = Find(text, exact);
     combo_->SetCurSel(found);
     if (found == CB_ERR)
         SetWindowText(*combo_, text);
 }
 
 void AB_ComboHelper::SelectTextOrFirst(const std::string& text) {
-    combo_->SetCurSel(std::max(combo_->FindStringExact(text), 0));
+    combo_->SetCurSel(std::max(Find(text, true), 0));
 }

@@ -17,13 +17,16 @@ public:
     virtual void Create(VQK_Root& root, platform::WindowHandle parent, unsigned control_id);
 
     std::string GetText() const; // Of the chosen entry, or what shows while none is.
-    // Chooses the entry with this text. Without one the box shows the text itself.
-    void SelectText(const std::string& text);
+    // Chooses the first entry that is the text or, unless `exact`, begins with it. Without one the
+    // box shows the text itself.
+    void SelectText(const std::string& text, bool exact);
 
 protected:
     VQK_ComboBox& combo() const { return *combo_; }
     void SelectTextOrFirst(const std::string& text);
 
 private:
+    int Find(const std::string& text, bool exact) const;
+
     VQK_ComboBox* combo_ = nullptr;
 };

@@ -268,6 +268,20 @@ TEST_F(Dialogs, MessageBoxAnswersWithItsButtons) {
     }
 }
 
+TEST_F(Dialogs, WhoeverIsWritingDoesNotAnswerAMessageBoxUnread) {
+    const WindowHandle dialog = CreateDialog(Form(), {});
+    ShowWindow(dialog, SW_SHOW);
+    SetFocus(GetDlgItem(dialog, 10));
+    host.Then([&] {
+        host.Type("nobody ");
+        host.Then([&] {
+            host.AdvanceClock(1000);
+            host.Key('Y');
+        });
+    });
+    EXPECT_EQ(MessageBox(dialog, "Really?", "Test", MB_YESNO), IDYES);
+}
+
 TEST_F(Dialogs, AMessageBoxShowsPathsInTheFormThatPeopleKnow) {
     const std::pair<std::string, std::string> cases[] = {
         {"C:\\my photos\\a.jpg: no such file", "/my photos/a.jpg: no such file"},

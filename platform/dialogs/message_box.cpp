@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -108,6 +109,21 @@ std::string BreakLongWords(const DeviceContext& context, std::string_view text) 
     return broken;
 }
 
+// A box can come upon somebody who is writing, and letters and blanks press its buttons. Until they
+// have rested for a moment it takes none, or it would be gone unread.
+std::function<bool(Message&)> IgnoreWriting() {
+    constexpr uint64_t rest = 500;
+    if (!(SendMessage(GetFocus(), WM_GETDLGCODE) & DLGC_HASSETSEL))
+        return {};
+    return [newest = GetHost().Now()](const Message& message) mutable {
+        const uint64_t now = GetHost().Now();
+        const bool is_written =
+            message.message == WM_KEYDOWN &&
+            (message.wparam == VK_SPACE || (message.wparam >= 'A' && message.wparam <= 'Z'));
+        return is_written && now - std::exchange(newest, now) < rest;
+    };
+}
+
 class MessageBoxWindow {
 public:
     MessageBoxWindow(std::string_view text, uint32_t flags, std::function<void()> help)
@@ -156,7 +172,7 @@ int MessageBoxWindow::Show(WindowHandle owner, std::string_view caption, const M
                            window_ = window;
                            return Handle(message, wparam, lparam);
                        }},
-                  loop);
+                  {IgnoreWriting(), loop.idle, loop.until});
     return static_cast<int>(answer);
 }
 

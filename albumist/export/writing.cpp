@@ -6,7 +6,7 @@
 #include "platform/base/file.h"
 
 EW_SmallFile EW_MakePicture(std::string path, const char* resource) {
-    const platform::ResourceData bytes = UT_LoadResource(resource, "GIF", VWDC_SkinResources());
+    const platform::ResourceData bytes = UT_LoadResource(resource, "GIF", &VWDC_SkinResources());
     return {std::move(path), {reinterpret_cast<const char*>(bytes.data()), bytes.size()}};
 }
 

@@ -3,6 +3,7 @@
 #include <cerrno>
 
 #include "albumist/foundation/exception.h"
+#include "platform/base/module.h"
 
 namespace {
 
@@ -15,8 +16,12 @@ std::string Describe(const platform::ResourceName& name) {
 
 platform::ResourceData UT_LoadResource(const platform::ResourceName& name,
                                        const platform::ResourceName& type,
-                                       const platform::Resources& module) {
-    const std::optional<platform::ResourceData> data = module.Find(type, name);
+                                       const platform::Resources* module) {
+    if (!module)
+        module = platform::Module::Program().resources();
+    std::optional<platform::ResourceData> data;
+    if (module)
+        data = module->Find(type, name);
     if (!data && type == platform::ResourceName("ICI"))
         return {};
     if (!data)

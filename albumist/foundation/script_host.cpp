@@ -77,14 +77,14 @@ ici::Interpreter& Scripting() {
 
 ici::Value OpenScriptResource(const platform::ResourceName& name,
                               const platform::ResourceName& type,
-                              const platform::Resources& module) {
+                              const platform::Resources* module) {
     const platform::ResourceData data = UT_LoadResource(name, type, module);
     if (data.empty())
         ThrowAppError("Not an application resource\n");
     return Scripting().make_text_file(std::string(data.begin(), data.end()), name.text());
 }
 
-void RunScriptResource(const platform::ResourceName& name, const platform::Resources& module) {
+void RunScriptResource(const platform::ResourceName& name, const platform::Resources* module) {
     const ici::Value file = OpenScriptResource(name, "ICI", module);
     try {
         Scripting().run(file, Scripting().default_scope());

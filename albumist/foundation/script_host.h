@@ -27,10 +27,11 @@ ici::Interpreter& Scripting(); // Only between the two.
 // A script that the program carries, opened for reading. A missing one throws "Not an application
 // resource".
 ici::Value OpenScriptResource(const platform::ResourceName& name,
-                              const platform::ResourceName& type,
-                              const platform::Resources& module);
+                              const platform::ResourceName& type = "ICI",
+                              const platform::Resources* module = nullptr);
 // Runs it in the scope that all album scripts share.
-void RunScriptResource(const platform::ResourceName& name, const platform::Resources& module);
+void RunScriptResource(const platform::ResourceName& name,
+                       const platform::Resources* module = nullptr);
 
 // The name of a member as scripts compare it: one string, made when scripting starts, so that
 // looking it up hashes no text. Written `ICI_Fetch(page, "width"_key)`.

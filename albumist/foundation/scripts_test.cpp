@@ -133,7 +133,7 @@ TEST_F(Foundation, ValuesKeepTheirKinds) {
 
 std::unique_ptr<platform::Resources> module;
 ici::Value OpenFromModule(std::string_view name, std::string_view type) {
-    return OpenScriptResource(name, type, *module);
+    return OpenScriptResource(name, type, module.get());
 }
 int Twice(int number) {
     return number * 2;
@@ -153,12 +153,12 @@ TEST_F(Foundation, ScriptsComeFromResources) {
     static constexpr ici::Native table[] = {script::Native<OpenFromModule>("app_resource_open"),
                                             script::Native<Twice>("twice")};
     RegisterNatives(table);
-    RunScriptResource("ici/init.ici", *module);
+    RunScriptResource("ici/init.ici", module.get());
     EXPECT_EQ(Evaluate<int>("more"), 42);
     EXPECT_EQ(ErrorOf("app_resource_open(\"x\", \"ICI\")"), "Not an application resource\n");
     EXPECT_EQ(ErrorOf("app_resource_open(\"x\", \"GIF\")"), "Can't find resource X (type GIF)");
-    EXPECT_EQ(UT_LoadResource(7, 10, *module).size(), 5u);
-    EXPECT_EQ(MessageOf<AB_Exception>([] { UT_LoadResource(8, 10, *module); }),
+    EXPECT_EQ(UT_LoadResource(7, 10, module.get()).size(), 5u);
+    EXPECT_EQ(MessageOf<AB_Exception>([] { UT_LoadResource(8, 10, module.get()); }),
               "Can't find resource 8 (type 10)");
     EXPECT_EQ(Evaluate<std::string>("APP_dir").back(), '\\');
 }

@@ -35,7 +35,7 @@ ici::Value LanguageForScripts() {
 }
 
 ici::Value OpenAppResource(std::string_view name, std::string_view type) {
-    return OpenScriptResource(name, type, *app->scripts);
+    return OpenScriptResource(name, type, app->scripts.get());
 }
 
 // False also for one that is damaged.

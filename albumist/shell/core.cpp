@@ -101,7 +101,7 @@ AB_Core::AB_Core(const Options& options)
     Typeset_RegisterScriptFunctions();
     effects_ = std::make_unique<L4A_Lustrifier>();
 
-    RunScriptResource("ici/init.ici", *native_context_.scripts);
+    RunScriptResource("ici/init.ici", native_context_.scripts.get());
     script::call("ART_cache_init",
                  options.art_folder.empty() ? nullptr : options.art_folder.c_str());
 

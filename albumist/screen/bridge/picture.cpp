@@ -28,10 +28,12 @@ const platform::Resources& VWDC_SkinResources() {
     return *module->resources();
 }
 
-RC_Ptr<VWDC_Image> VWDC_Image::FromResource(const platform::ResourceName& id) {
-    const int density = platform::GetDensity();
-    return FromData(UT_LoadResource(id, skins::PictureType(density), VWDC_SkinResources()),
-                    density);
+RC_Ptr<VWDC_Image> VWDC_Image::FromResource(const platform::Resources* module,
+                                            const platform::ResourceName& id) {
+    const int density = module ? 1 : platform::GetDensity();
+    return FromData(
+        UT_LoadResource(id, skins::PictureType(density), module ? module : &VWDC_SkinResources()),
+        density);
 }
 
 RC_Ptr<VWDC_Image> VWDC_Image::FromData(platform::ResourceData data, int density) {

@@ -15,9 +15,10 @@ public:
     explicit VWDC_Image(VWDX_Pixels pixels = {}, int density = 1)
         : pixels_(std::move(pixels)), density_(density) {}
 
-    // A skin picture of the program's for this screen's density. One that is missing throws; one
-    // whose header is wrong is empty. Of several frames the first is taken.
-    static RC_Ptr<VWDC_Image> FromResource(const platform::ResourceName& id);
+    // A skin picture of a module, or the program's own for this screen's density. One that is
+    // missing throws; one whose header is wrong is empty. Of several frames the first is taken.
+    static RC_Ptr<VWDC_Image> FromResource(const platform::Resources* module,
+                                           const platform::ResourceName& id);
     static RC_Ptr<VWDC_Image> FromData(platform::ResourceData data, int density = 1);
 
     const VWDX_Pixels& pixels() const { return pixels_; }

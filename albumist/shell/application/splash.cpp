@@ -79,7 +79,7 @@ bool APP_SplashDialog::OnInitDialog() {
 void APP_SplashDialog::LoadPicture(const Rect& place) {
     const int density = GetDensity();
     const IM_JpegImage image(
-        UT_LoadResource(IDB_SPLASH, skins::JfifType(density), VWDC_SkinResources()));
+        UT_LoadResource(IDB_SPLASH, skins::JfifType(density), &VWDC_SkinResources()));
     picture_ = image.DecodeBitmap();
     picture_rect_ = CentredIn(place, {image.width() / density, image.height() / density});
 }

@@ -27,5 +27,5 @@ RC_Ptr<VWDC_Image> VQK_DecodeJpeg(std::span<const uint8_t> bytes, int density) {
 RC_Ptr<VWDC_Image> VQK_LoadJpegResource(const platform::ResourceName& id,
                                         platform::ResourceName (*type)(int)) {
     const int density = platform::GetDensity();
-    return VQK_DecodeJpeg(UT_LoadResource(id, type(density), VWDC_SkinResources()), density);
+    return VQK_DecodeJpeg(UT_LoadResource(id, type(density), &VWDC_SkinResources()), density);
 }

@@ -14,7 +14,7 @@ RC_Ptr<VWDC_Image> VQK_LoadPicture(int id) {
     thread_local std::unordered_map<int, RC_Ptr<VWDC_Image>> loaded;
     RC_Ptr<VWDC_Image>& picture = loaded[id];
     if (!picture || picture->density() != platform::GetDensity())
-        picture = VWDC_Image::FromResource(id);
+        picture = VWDC_Image::FromResource(nullptr, id);
     return picture;
 }
 

@@ -121,20 +121,15 @@ private:
     const ici::Root failure_;
 };
 
-RC_Ptr<IID_InfoClient> ClientOfScript(const ici::Value& user1, const ici::Value& user2,
-                                      const ici::Value& success, const ici::Value& failure) {
+void RetrieveImageInfo(std::string_view path, ici::Value user1, ici::Value user2,
+                       ici::Value success, ici::Value failure) {
     for (const ici::Value& function : {success, failure})
         if (!function.is(ici::Kind::Function) || function.is_native_function())
             throw ici::Error("parameter is not a function");
-    return RC_Make<IID_IciInfoClient>(user1, user2, success, failure);
-}
-
-void RetrieveImageInfo(std::string_view path, ici::Value user1, ici::Value user2,
-                       ici::Value success, ici::Value failure) {
-    const RC_Ptr<IID_InfoClient> client = ClientOfScript(user1, user2, success, failure);
     if (!current_dealer)
         throw ici::Error("the image-information service does not run");
-    current_dealer->PostImageInfoRequest(client, std::string(path));
+    current_dealer->PostImageInfoRequest(RC_Make<IID_IciInfoClient>(user1, user2, success, failure),
+                                         std::string(path));
 }
 
 // ---- Whether files are there

@@ -41,11 +41,6 @@ void UnattendedAlbum::Command(uint32_t id) {
         document_->OnCmdMsg({.id = id});
 }
 
-void UnattendedAlbum::AlbumStatusChanged() {
-    if (album_changed)
-        album_changed();
-}
-
 bool UnattendedAlbum::RunImportProgress(std::string_view, std::string_view, UT_ProgressClient&) {
     waits_for_imports_ = true;
     while (waits_for_imports_ && core_.HandleMessages()) {

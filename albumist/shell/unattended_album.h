@@ -7,7 +7,6 @@
 //     program.document().DoSave(path);
 #pragma once
 
-#include <functional>
 #include <memory>
 
 #include "albumist/document/album_doc.h"
@@ -28,14 +27,10 @@ public:
     // As a menu would give it: one that is disabled does nothing.
     void Command(uint32_t id);
 
-    // Called whenever the document may have got another album.
-    std::function<void()> album_changed;
-
     APP_Prefs& GetPreferences() override { return core_.preferences(); }
     AB_SpecialPrinterPixie& GetPrinter() override { return core_.printer(); }
     AB_AlbumDoc* GetActiveDocument() override { return document_.get(); }
     bool IsInterfaceStarted() const override { return started_; }
-    void AlbumStatusChanged() override;
     bool RunImportProgress(std::string_view title, std::string_view text,
                            UT_ProgressClient& progress) override;
     void EndImportProgress() override { waits_for_imports_ = false; }

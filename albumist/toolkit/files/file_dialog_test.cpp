@@ -274,7 +274,9 @@ TEST_F(FileDialog, ASlowDriveIsCalledByItsNameAlsoFromElsewhere) {
             text = GetDlgItemText(GetActiveWindow(), IDC_PROGRESS_TITLE);
             disk.reset();
         });
-        Type(System("Stick") + "/new\n");
+        // Not letter by letter: the names that complete it are asked of the drive.
+        SetDlgItemText(GetActiveWindow(), IDC_FILES_NAME, System("Stick") + "/new");
+        Type("\n");
         EXPECT_EQ(text, Text(IDS_SLOW_DISK_TEXT, "Stick"));
     });
 }

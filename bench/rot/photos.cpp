@@ -1,7 +1,7 @@
 // How long it takes to draw a photo of 24 megapixels, beside pixman and ImageMagick on one core.
 #include "rxapi11/general/matrix.h"
-#include "rxapi11/ira/memory_source.h"
 #include "rxapi11/rot/transformer.h"
+#include "rxapi11/trials/memory_source.h"
 
 #include <benchmark/benchmark.h>
 #include <cmath>

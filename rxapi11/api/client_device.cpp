@@ -62,7 +62,6 @@ bool client_device::take(const RX_RasterInfo& info) {
                                                            quality, antialias_samples);
     const float* m = info.matrix;
     matrix = {m[0], m[1], m[2], m[3], m[4], m[5]};
-    for_client = true;
     colour_space = csc_standard_space_index(info.colour_space ? info.colour_space : "");
     return colour_space || error_issue(core, 1201039, info.colour_space);
 }

@@ -97,7 +97,6 @@ std::unique_ptr<pri_device> open_memory_image(Core& core, bool, void* open_argum
     auto threshold = int(std::clamp(pri_number_param(core, "threshold", 128), 0.0, 255.0));
     auto device = std::make_unique<memory_image_device>(image, threshold);
     device->name = "memory_image";
-    device->for_client = true;
     device->width = std::max(image.width, 1);
     device->height = std::max(image.height, 1);
     device->x_resolution = float(image.x_resolution);

@@ -42,13 +42,8 @@ img_resolution img_sound_resolution(double x, double y) {
 img_size img_size_of(const img_info& info) {
     const rip_matrix& m = info.placement;
     const double width = std::fabs(m.a + m.c), height = std::fabs(m.b + m.d);
-    const bool given = info.has_physical_size;
-    img_size size = {int32_t(width + 0.5),
-                     int32_t(height + 0.5),
-                     given ? double(info.physical_width) : width / info.x_resolution,
-                     given ? double(info.physical_height) : height / info.y_resolution,
-                     info.x_resolution,
-                     info.y_resolution};
+    img_size size = {int32_t(width + 0.5),       int32_t(height + 0.5), width / info.x_resolution,
+                     height / info.y_resolution, info.x_resolution,     info.y_resolution};
     if (m.a == 0) {
         std::swap(size.width, size.height);
         std::swap(size.width_mm, size.height_mm);

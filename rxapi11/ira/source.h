@@ -22,12 +22,9 @@ struct img_info {
     bool has_opacity = false;
     bool premultiplied = false;
     bool one_bit_opacity = false;
-    bool has_physical_size = false;
     int32_t colour_space = 0; // number of the standard space, 0 for none
     int32_t strip_rows = 0; // rows that are decoded together, 0 when any row is as good as another
     float quality = 0;
-    float physical_width = 0; // millimetres
-    float physical_height = 0;
     int32_t bits_per_sample = 8;
     int32_t colour_channels = 3;
     std::string reader; // name of the format

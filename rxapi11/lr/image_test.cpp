@@ -1,8 +1,8 @@
 // Pictures on whole pages.
 #include "rxapi11/compositor/page_test.h"
-#include "rxapi11/ira/memory_source.h"
 #include "rxapi11/lr/render.h"
 #include "rxapi11/rip/compose.h"
+#include "rxapi11/trials/memory_source.h"
 
 #include <gtest/gtest.h>
 

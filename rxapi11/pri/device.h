@@ -49,7 +49,6 @@ public:
     pri_colour_mode colour_mode = pri_colour_mode::mapped;
     int32_t colour_space = 0; // number of a standard space
     Ref<csc_map> colour_map;
-    bool for_client = false; // rows go to a client or to memory
     // Its pages are all that is rendered meanwhile, so other threads may decode their pictures.
     bool decodes_ahead = false;
 };

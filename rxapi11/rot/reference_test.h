@@ -2,8 +2,8 @@
 #pragma once
 
 #include "rxapi11/general/matrix.h"
-#include "rxapi11/ira/memory_source.h"
 #include "rxapi11/rot/transformer.h"
+#include "rxapi11/trials/memory_source.h"
 
 #include <algorithm>
 #include <array>

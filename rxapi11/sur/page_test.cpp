@@ -1,6 +1,5 @@
 // Whole pages, from their nodes to the rows that a device gets.
 #include "platform/testing/seed.h"
-#include "rxapi11/ira/memory_source.h"
 #include "rxapi11/lr/render.h"
 #include "rxapi11/rip/compose.h"
 #include "rxapi11/rip/text_draw.h"
@@ -8,6 +7,7 @@
 #include "rxapi11/sur/formulas_test.h"
 #include "rxapi11/sur/passes.h"
 #include "rxapi11/sur/reference_test.h"
+#include "rxapi11/trials/memory_source.h"
 
 #include <gtest/gtest.h>
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <future>
 #include <random>
+#include <system_error>
 #include <thread>
 
 #include "platform/base/text.h"
@@ -69,7 +70,7 @@ IppMessage AskAboutJob(ServiceConnection& connection, ipp_op_t question, int id)
 void TakeBack(const std::string& mark) {
     std::promise<void> done;
     const std::future<void> is_done = done.get_future();
-    std::jthread work([mark, done = std::move(done)](std::stop_token stop) mutable {
+    auto take_back = [mark, done = std::move(done)](std::stop_token stop) mutable {
         for (bool answered = false; !answered && !stop.stop_requested();) {
             ServiceConnection connection(std::chrono::hours(1), stop);
             if (const int id = FindJob(connection, mark))
@@ -79,7 +80,13 @@ void TakeBack(const std::string& mark) {
                 std::this_thread::sleep_for(between_looks);
         }
         done.set_value();
-    });
+    };
+    std::jthread work;
+    try {
+        work = std::jthread(std::move(take_back));
+    } catch (const std::system_error&) {
+        return; // The system has no room for another thread. Then the job stays in the queue.
+    }
     if (is_done.wait_for(std::chrono::seconds(5)) == std::future_status::ready)
         return;
     static std::mutex mutex;

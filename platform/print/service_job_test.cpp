@@ -12,6 +12,7 @@
 #include "platform/print/testing/private_print_service.h"
 #include "platform/print/testing/test_printers.h"
 #include "platform/testing/commands/command.h"
+#include "platform/testing/no_new_threads.h"
 #include "platform/testing/window_test.h"
 
 namespace platform {
@@ -101,6 +102,13 @@ TEST_F(HaltingService, AServiceThatIsStartedAnewPrintsWhatItHasAndTakesBackTheRe
     OutputOf("cupsenable Office");
     EXPECT_EQ(Receive(1, 1), std::multiset<std::string>{"first"});
     const std::lock_guard last(mutex);
+}
+
+TEST_F(HaltingService, AJobIsGivenUpAlsoWhereNoThreadCanBegin) {
+    auto job = StartDocPrinter(*OpenPrinter("Office"), "Lake - 1");
+    EXPECT_FALSE(job->failure());
+    const NoNewThreads limit;
+    job.reset();
 }
 
 TEST_F(HaltingService, AConnectionThatBreaksOffIsToldAsThat) {

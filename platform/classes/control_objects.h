@@ -71,7 +71,7 @@ public:
     void StreamIn(StreamFormat format, EditStream& stream);
     void StreamOut(StreamFormat format, EditStream& stream) const;
     void PasteText() { SendMessage(EM_PASTESPECIAL, CF_TEXT); }
-    void AddOptions(EditOption options) { SendMessage(EM_SETOPTIONS, ECOOP_OR, options); }
+    void AddOptions(EditOption options) { SendMessage(EM_SETOPTIONS, 0, options); }
     EventMask SetEventMask(EventMask events); // Those before.
     void SetBackgroundColor(Colour colour) { SendMessage(EM_SETBKGNDCOLOR, false, colour); }
     void SetSystemBackground() { SendMessage(EM_SETBKGNDCOLOR, true); }

@@ -90,8 +90,6 @@ auto Unpack(WParam w, LParam l) {
         return std::forward_as_tuple(Record<WindowPos>(l));
     else if constexpr (m == WM_SIZING) // Edge, rectangle.
         return std::tuple<uint32_t, Rect&>(word, Record<Rect>(l));
-    else if constexpr (m == WM_HELP)
-        return std::forward_as_tuple(Record<HelpInfo>(l));
     else if constexpr (m == WM_DRAWITEM) // Control id, record, like the next ones.
         return std::tuple<uint32_t, DrawItem&>(word, Record<DrawItem>(l));
     else if constexpr (m == WM_MEASUREITEM)

@@ -73,7 +73,7 @@ LResult Button::Handle(uint32_t message, WParam wparam, LParam lparam) {
         Redraw();
         return 0;
     case BM_GETSTATE:
-        return (check_ & 3) | (pressed_ ? BST_PUSHED : 0) | (HasFocus() ? BST_FOCUS : 0);
+        return (check_ & 3) | (pressed_ ? BST_PUSHED : 0);
     case BM_SETSTYLE:
         ModifyStyle(window(), 0xFFFF, static_cast<uint32_t>(wparam) & 0xFFFF);
         if (lparam)
@@ -167,7 +167,7 @@ void Button::Release(bool inside) {
 }
 
 void Button::DoubleClick() {
-    if (kind() == BS_OWNERDRAW || kind() == BS_AUTORADIOBUTTON || Has(BS_NOTIFY))
+    if (kind() == BS_OWNERDRAW || kind() == BS_AUTORADIOBUTTON)
         Command(BN_DOUBLECLICKED);
     else
         Press(); // For everybody else a quick second click is one more click.
@@ -207,8 +207,6 @@ void Button::FocusChanged(bool focused) {
     }
     Changed(ODA_FOCUS);
     SendMessage(parent(), WM_BUTTONFOCUS, window());
-    if (Has(BS_NOTIFY))
-        Command(focused ? BN_SETFOCUS : BN_KILLFOCUS);
 }
 
 // Whoever gives it another look may keep the check.

@@ -24,7 +24,6 @@ constexpr ButtonStyle BS_BOTTOM = 0x0800;
 constexpr ButtonStyle BS_VCENTER = 0x0C00;
 constexpr ButtonStyle BS_PUSHLIKE = 0x1000; // A check box or radio button that looks like a button.
 constexpr ButtonStyle BS_MULTILINE = 0x2000;
-constexpr ButtonStyle BS_NOTIFY = 0x4000; // Also tells of the focus and of double-clicks.
 
 using ButtonMessage = uint32_t;
 constexpr ButtonMessage BM_GETCHECK = 0x00F0; // 0 off, 1 on, 2 neither.
@@ -34,16 +33,11 @@ constexpr ButtonMessage BM_SETSTYLE = 0x00F4; // w: the low half of the style, l
 constexpr ButtonMessage BM_CLICK = 0x00F5;
 
 using ButtonState = uint32_t;
-constexpr ButtonState BST_UNCHECKED = 0;
 constexpr ButtonState BST_CHECKED = 1;
-constexpr ButtonState BST_INDETERMINATE = 2;
 constexpr ButtonState BST_PUSHED = 4;
-constexpr ButtonState BST_FOCUS = 8;
 
 constexpr int BN_CLICKED = 0;
 constexpr int BN_DOUBLECLICKED = 5;
-constexpr int BN_SETFOCUS = 6;
-constexpr int BN_KILLFOCUS = 7;
 
 // To the parent of a button that has got or lost the focus, w: a dialog marks what Enter presses.
 constexpr uint32_t WM_BUTTONFOCUS = 0x0369;

@@ -99,7 +99,7 @@ TEST_F(Controls, AnArrowSetsThePositionBeforeTheText) {
             UDS_AUTOBUDDY | UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_ARROWKEYS);
     EXPECT_EQ(static_cast<WindowHandle>(SendMessage(arrows, UDM_GETBUDDY)), edit);
     EXPECT_EQ(GetPlaceInParent(edit).right, GetPlaceInParent(arrows).left);
-    SendMessage(arrows, UDM_SETRANGE, 0, MakeLong(50, 1));
+    SendMessage(arrows, UDM_SETRANGE32, 1, 50);
     SendMessage(arrows, UDM_SETPOS, 0, 5);
     std::vector<std::string> seen;
     answer = [&](uint32_t message, WParam wparam, LParam) {
@@ -126,7 +126,7 @@ TEST_F(Controls, AnArrowSetsThePositionBeforeTheText) {
 
 TEST_F(Controls, AProgressBarAnswersItsRangeBefore) {
     const WindowHandle bar = Add("msctls_progress32", {0, 0, 100, 10});
-    EXPECT_EQ(SendMessage(bar, PBM_SETRANGE, 0, MakeLong(0, 50)), MakeLong(0, 100));
+    EXPECT_EQ(SendMessage(bar, PBM_SETRANGE32, 0, 50), MakeLong(0, 100));
     EXPECT_EQ(SendMessage(bar, PBM_SETRANGE32, 0, 7), MakeLong(0, 50));
 }
 

@@ -21,21 +21,11 @@ struct Translation {
     bool changes_field;
 };
 constexpr Translation translations[] = {
-    {CB_ADDSTRING, LB_ADDSTRING, false},
-    {CB_DELETESTRING, LB_DELETESTRING, true},
-    {CB_GETCOUNT, LB_GETCOUNT, false},
-    {CB_GETCURSEL, LB_GETCURSEL, false},
-    {CB_GETLBTEXT, LB_GETTEXT, false},
-    {CB_GETLBTEXTLEN, LB_GETTEXTLEN, false},
-    {CB_INSERTSTRING, LB_INSERTSTRING, false},
-    {CB_RESETCONTENT, LB_RESETCONTENT, true},
-    {CB_FINDSTRING, LB_FINDSTRING, false},
-    {CB_SETCURSEL, LB_SETCURSEL, true},
-    {CB_GETITEMDATA, LB_GETITEMDATA, false},
-    {CB_SETITEMDATA, LB_SETITEMDATA, false},
-    {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT, false},
-    {CB_GETTOPINDEX, LB_GETTOPINDEX, false},
-    {CB_SETTOPINDEX, LB_SETTOPINDEX, false},
+    {CB_ADDSTRING, LB_ADDSTRING, false},      {CB_GETCOUNT, LB_GETCOUNT, false},
+    {CB_GETCURSEL, LB_GETCURSEL, false},      {CB_GETLBTEXT, LB_GETTEXT, false},
+    {CB_RESETCONTENT, LB_RESETCONTENT, true}, {CB_FINDSTRING, LB_FINDSTRING, false},
+    {CB_SETCURSEL, LB_SETCURSEL, true},       {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT, false},
+    {CB_GETTOPINDEX, LB_GETTOPINDEX, false},  {CB_SETTOPINDEX, LB_SETTOPINDEX, false},
 };
 
 class ComboBox : public Control {
@@ -161,7 +151,6 @@ void ComboBox::FocusChanged(bool focused) {
     if (!focused)
         Close(false);
     FieldChanged();
-    Command(focused ? CBN_SETFOCUS : CBN_KILLFOCUS);
 }
 
 std::optional<LResult> ComboBox::HandleItems(uint32_t message, WParam wparam, LParam lparam) {

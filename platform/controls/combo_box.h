@@ -23,18 +23,13 @@ constexpr int CB_ERR = -1;
 // Where nothing else is said, these are the messages of list boxes under other numbers.
 using ComboBoxMessage = uint32_t;
 constexpr ComboBoxMessage CB_ADDSTRING = 0x0143;
-constexpr ComboBoxMessage CB_DELETESTRING = 0x0144;
 constexpr ComboBoxMessage CB_GETCOUNT = 0x0146;
 constexpr ComboBoxMessage CB_GETCURSEL = 0x0147; // While the list is open, what the mouse is on.
 constexpr ComboBoxMessage CB_GETLBTEXT = 0x0148; // w: position, l: std::string*. The length.
-constexpr ComboBoxMessage CB_GETLBTEXTLEN = 0x0149;
-constexpr ComboBoxMessage CB_INSERTSTRING = 0x014A;
 constexpr ComboBoxMessage CB_RESETCONTENT = 0x014B;
 constexpr ComboBoxMessage CB_FINDSTRING = 0x014C;
 constexpr ComboBoxMessage CB_SETCURSEL = 0x014E;
 constexpr ComboBoxMessage CB_SHOWDROPDOWN = 0x014F; // w: whether to open the list.
-constexpr ComboBoxMessage CB_GETITEMDATA = 0x0150;
-constexpr ComboBoxMessage CB_SETITEMDATA = 0x0151;
 constexpr ComboBoxMessage CB_GETDROPPEDCONTROLRECT =
     0x0152;                                          // l: Rect* on the screen, list and all.
 constexpr ComboBoxMessage CB_SETITEMHEIGHT = 0x0153; // w: position, -1 for the combo box itself.
@@ -47,8 +42,6 @@ constexpr ComboBoxMessage CB_GETDROPPEDWIDTH = 0x015F;
 constexpr ComboBoxMessage CB_SETDROPPEDWIDTH = 0x0160; // w: pixels; never less than the combo box.
 
 constexpr int CBN_SELCHANGE = 1; // After CBN_CLOSEUP when the list was open.
-constexpr int CBN_SETFOCUS = 3;
-constexpr int CBN_KILLFOCUS = 4;
 constexpr int CBN_DROPDOWN = 7;
 constexpr int CBN_CLOSEUP = 8;
 constexpr int CBN_SELENDOK = 9;

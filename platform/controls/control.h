@@ -88,12 +88,7 @@ private:
 
 // Notices of WM_NOTIFY that several controls send.
 using CommonNotice = uint32_t;
-constexpr CommonNotice NM_CLICK = static_cast<uint32_t>(-2);
 constexpr CommonNotice NM_DBLCLK = static_cast<uint32_t>(-3);
-constexpr CommonNotice NM_RETURN = static_cast<uint32_t>(-4);
-constexpr CommonNotice NM_RCLICK = static_cast<uint32_t>(-5);
-constexpr CommonNotice NM_SETFOCUS = static_cast<uint32_t>(-7);
-constexpr CommonNotice NM_KILLFOCUS = static_cast<uint32_t>(-8);
 constexpr CommonNotice NM_CUSTOMDRAW = static_cast<uint32_t>(-12); // CustomDraw
 constexpr CommonNotice NM_RELEASEDCAPTURE = static_cast<uint32_t>(-16);
 

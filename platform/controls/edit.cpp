@@ -160,7 +160,6 @@ std::optional<LResult> Edit::HandleText(uint32_t message, WParam wparam, LParam 
     case EM_CANUNDO:
         return can_undo_;
     case EM_UNDO:
-    case WM_UNDO:
         return Undo();
     case EM_EMPTYUNDOBUFFER:
         can_undo_ = typing_ = undone_ = false;
@@ -173,8 +172,6 @@ std::optional<LResult> Edit::HandleText(uint32_t message, WParam wparam, LParam 
         if (wparam >= now_.text.size())
             return -1;
         return MakeLong(Left(CharacterStart(now_.text, wparam)), Top());
-    case EM_CHARFROMPOS:
-        return static_cast<LResult>(PlaceAt(PointOf(lparam).x));
     default:
         return {};
     }
@@ -332,7 +329,6 @@ void Edit::Insert(std::string_view text, Kind kind) {
         const size_t room = limit_ - std::min(limit_, others);
         if (CharacterCount(text) > room) {
             text = FirstCharacters(text, room);
-            Command(EN_MAXTEXT);
             if (text.empty())
                 return MessageBeep();
         }

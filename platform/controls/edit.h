@@ -33,13 +33,11 @@ constexpr EditMessage EM_EMPTYUNDOBUFFER = 0x00CD;
 constexpr EditMessage EM_SETREADONLY = 0x00CF; // w: whether it is.
 // w: place. The point in the client area, as scrolled; -1 at the end of the text.
 constexpr EditMessage EM_POSFROMCHAR = 0x00D6;
-constexpr EditMessage EM_CHARFROMPOS = 0x00D7; // l: point. The place.
 
 constexpr int EN_SETFOCUS = 0x0100;
 constexpr int EN_KILLFOCUS = 0x0200;
 constexpr int EN_CHANGE = 0x0300;
 constexpr int EN_UPDATE = 0x0400;
-constexpr int EN_MAXTEXT = 0x0501;
 
 void RegisterEdit();
 

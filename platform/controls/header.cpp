@@ -44,12 +44,6 @@ LResult Header::Handle(uint32_t message, WParam wparam, LParam lparam) {
         Redraw();
         return static_cast<LResult>(index);
     }
-    case HDM_DELETEITEM:
-        if (!HasItem(wparam))
-            return 0;
-        items_.erase(items_.begin() + static_cast<ptrdiff_t>(wparam));
-        Redraw();
-        return 1;
     case HDM_GETITEM:
         if (HasItem(wparam))
             *FromLParam<HeaderItem>(lparam) = items_[wparam];
@@ -71,13 +65,8 @@ LResult Header::Handle(uint32_t message, WParam wparam, LParam lparam) {
         SetCursor(CursorShape::split_we);
         return 1;
     case WM_LBUTTONDOWN:
-        Press(point);
-        return 0;
     case WM_LBUTTONDBLCLK:
-        if (const int edge = EdgeAt(point); edge >= 0)
-            Tell(HDN_DIVIDERDBLCLICK, edge);
-        else
-            Press(point);
+        Press(point);
         return 0;
     case WM_MOUSEMOVE:
         Drag(point);
@@ -191,9 +180,7 @@ void Header::PaintItem(DeviceContext& context, int index) const {
     if (index == pressed_ || index == hot_)
         context.FillRect(place, index == pressed_ ? theme.pressed : theme.hot);
     context.FillRect({place.right - 1, place.top + 4, place.right, place.bottom - 4}, theme.line);
-    const uint32_t side = item.format == HDF_RIGHT    ? DT_RIGHT
-                          : item.format == HDF_CENTER ? DT_CENTER
-                                                      : DT_LEFT;
+    const uint32_t side = item.format == HDF_RIGHT ? DT_RIGHT : DT_LEFT;
     context.SetTextColor(theme.text);
     context.DrawText(item.text, Inflate(place, -6, 0),
                      side | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);

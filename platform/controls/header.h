@@ -8,7 +8,6 @@ namespace platform {
 using HeaderFormat = uint32_t;
 constexpr HeaderFormat HDF_LEFT = 0;
 constexpr HeaderFormat HDF_RIGHT = 1;
-constexpr HeaderFormat HDF_CENTER = 2;
 
 struct HeaderItem {
     std::string text = {};
@@ -19,15 +18,13 @@ struct HeaderItem {
 using HeaderMessage = uint32_t;
 constexpr HeaderMessage HDM_GETITEMCOUNT = 0x1200;
 constexpr HeaderMessage HDM_INSERTITEM = 0x1201; // w: position, l: const HeaderItem*. The position.
-constexpr HeaderMessage HDM_DELETEITEM = 0x1202;
-constexpr HeaderMessage HDM_GETITEM = 0x1203;     // w: position, l: HeaderItem*. False without it.
-constexpr HeaderMessage HDM_SETITEM = 0x1204;     // w: position, l: const HeaderItem*.
+constexpr HeaderMessage HDM_GETITEM = 0x1203;    // w: position, l: HeaderItem*. False without it.
+constexpr HeaderMessage HDM_SETITEM = 0x1204;    // w: position, l: const HeaderItem*.
 constexpr HeaderMessage HDM_GETITEMRECT = 0x1207; // w: position, l: Rect*.
 
 using HeaderNoticeCode = uint32_t;
 constexpr HeaderNoticeCode HDN_ITEMCHANGED = static_cast<uint32_t>(-301); // Its width or text.
 constexpr HeaderNoticeCode HDN_ITEMCLICK = static_cast<uint32_t>(-302);
-constexpr HeaderNoticeCode HDN_DIVIDERDBLCLICK = static_cast<uint32_t>(-305);
 struct HeaderNotice : NotifyHeader {
     int item = 0;
 };

@@ -25,7 +25,7 @@ bool ListBox::HasTexts() const {
 }
 
 bool ListBox::HasSeveral() const {
-    return style() & (LBS_MULTIPLESEL | LBS_EXTENDEDSEL);
+    return Has(LBS_EXTENDEDSEL);
 }
 
 LResult ListBox::Handle(uint32_t message, WParam wparam, LParam lparam) {
@@ -94,8 +94,6 @@ std::optional<LResult> ListBox::HandleItems(uint32_t message, WParam wparam, LPa
             return LB_ERR;
         *FromLParam<std::string>(lparam) = items_[index].text;
         return static_cast<LResult>(items_[index].text.size());
-    case LB_GETTEXTLEN:
-        return valid ? static_cast<LResult>(items_[index].text.size()) : LB_ERR;
     case LB_FINDSTRING:
     case LB_FINDSTRINGEXACT:
         return items_.Find(FromLParam<const char>(lparam), index, message == LB_FINDSTRINGEXACT);
@@ -286,8 +284,7 @@ void ListBox::UpdateScrollBar() {
     if (!needed && !Has(WS_VSCROLL))
         return;
     SetScrollInfo(window(), SB_VERT,
-                  {.mask = SIF_RANGE | SIF_PAGE | SIF_POS |
-                           (Has(LBS_DISABLENOSCROLL) ? SIF_DISABLENOSCROLL : 0),
+                  {.mask = SIF_RANGE | SIF_PAGE | SIF_POS,
                    .maximum = std::max(items_.size() - 1, 0),
                    .page = needed ? items_.size() - last : items_.size() + 1,
                    .position = top_});

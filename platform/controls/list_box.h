@@ -12,13 +12,11 @@ namespace platform {
 using ListBoxStyle = uint32_t;
 constexpr ListBoxStyle LBS_NOTIFY = 0x0001; // Tells its parent of choices.
 constexpr ListBoxStyle LBS_SORT = 0x0002;
-constexpr ListBoxStyle LBS_MULTIPLESEL = 0x0008;       // Every click changes one item.
 constexpr ListBoxStyle LBS_OWNERDRAWFIXED = 0x0010;    // Asks once for the height of all items,
 constexpr ListBoxStyle LBS_OWNERDRAWVARIABLE = 0x0020; // or for each.
 constexpr ListBoxStyle LBS_HASSTRINGS = 0x0040; // Owner-drawn items are texts, not just numbers.
 constexpr ListBoxStyle LBS_NOINTEGRALHEIGHT = 0x0100; // Accepted; a list keeps its height.
 constexpr ListBoxStyle LBS_EXTENDEDSEL = 0x0800;      // Several items, with Shift and Ctrl.
-constexpr ListBoxStyle LBS_DISABLENOSCROLL = 0x1000;  // Keeps a disabled scroll bar.
 
 constexpr int LB_ERR = -1; // What every message answers when there is no such item.
 
@@ -27,18 +25,16 @@ constexpr ListBoxMessage LB_ADDSTRING = 0x0180;    // l: const char*. The item's
 constexpr ListBoxMessage LB_INSERTSTRING = 0x0181; // w: position, -1 for the end; l: const char*.
 constexpr ListBoxMessage LB_DELETESTRING = 0x0182; // w: position. How many are left.
 constexpr ListBoxMessage LB_RESETCONTENT = 0x0184;
-constexpr ListBoxMessage LB_SETSEL = 0x0185;     // Of several. w: selected, l: position, -1: all.
-constexpr ListBoxMessage LB_SETCURSEL = 0x0186;  // Of one. w: position, -1: none.
-constexpr ListBoxMessage LB_GETSEL = 0x0187;     // w: position. Whether it is selected.
-constexpr ListBoxMessage LB_GETCURSEL = 0x0188;  // Of several: the one with the focus.
-constexpr ListBoxMessage LB_GETTEXT = 0x0189;    // w: position, l: std::string*. The length.
-constexpr ListBoxMessage LB_GETTEXTLEN = 0x018A; // w: position.
+constexpr ListBoxMessage LB_SETSEL = 0x0185;    // Of several. w: selected, l: position, -1: all.
+constexpr ListBoxMessage LB_SETCURSEL = 0x0186; // Of one. w: position, -1: none.
+constexpr ListBoxMessage LB_GETSEL = 0x0187;    // w: position. Whether it is selected.
+constexpr ListBoxMessage LB_GETCURSEL = 0x0188; // Of several: the one with the focus.
+constexpr ListBoxMessage LB_GETTEXT = 0x0189;   // w: position, l: std::string*. The length.
 constexpr ListBoxMessage LB_GETCOUNT = 0x018B;
 constexpr ListBoxMessage LB_GETTOPINDEX = 0x018E;
 // The next item that begins with a text, without case. w: the position before it, -1 for the
 // start; goes on from the start at the end. l: const char*.
 constexpr ListBoxMessage LB_FINDSTRING = 0x018F;
-constexpr ListBoxMessage LB_GETSELCOUNT = 0x0190;
 constexpr ListBoxMessage LB_GETSELITEMS = 0x0191; // w: room, l: int*. How many were written.
 constexpr ListBoxMessage LB_SETTOPINDEX = 0x0197; // w: position; as far as there are items.
 constexpr ListBoxMessage LB_GETITEMRECT = 0x0198; // w: position, l: Rect*.
@@ -52,8 +48,6 @@ constexpr ListBoxMessage LB_ITEMFROMPOINT = 0x01A9; // l: point. The nearest; ab
 constexpr int LBN_SELCHANGE = 1;
 constexpr int LBN_DBLCLK = 2;
 constexpr int LBN_SELCANCEL = 3; // The last selected item no longer is.
-constexpr int LBN_SETFOCUS = 4;
-constexpr int LBN_KILLFOCUS = 5;
 
 void RegisterListBox();
 

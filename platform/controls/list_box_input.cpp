@@ -32,8 +32,6 @@ std::optional<LResult> ListBox::HandleSelection(uint32_t message, WParam wparam,
         Changed(which < 0 ? 0 : which, which < 0 ? INT_MAX : which, ODA_SELECT);
         return 0;
     }
-    case LB_GETSELCOUNT:
-        return HasSeveral() ? CountSelected() : LB_ERR;
     case LB_GETSELITEMS: {
         if (!HasSeveral())
             return LB_ERR;
@@ -53,10 +51,8 @@ std::optional<LResult> ListBox::HandleSelection(uint32_t message, WParam wparam,
     }
 }
 
-void ListBox::FocusChanged(bool focused) {
+void ListBox::FocusChanged(bool) {
     Changed(std::max(current_, 0), std::max(current_, 0), ODA_FOCUS);
-    if (Has(LBS_NOTIFY))
-        Command(focused ? LBN_SETFOCUS : LBN_KILLFOCUS);
 }
 
 std::optional<LResult> ListBox::HandleInput(uint32_t message, WParam wparam, LParam lparam) {
@@ -150,7 +146,7 @@ void ListBox::Press(Point point, uint32_t keys) {
         return;
     }
     current_ = index;
-    if (Has(LBS_MULTIPLESEL) || keys & MK_CONTROL) {
+    if (keys & MK_CONTROL) {
         items_[index].selected = !items_[index].selected;
         anchor_ = index;
         Changed(index, index, ODA_SELECT);
@@ -167,7 +163,7 @@ void ListBox::Drag(Point point) {
     if (index < 0 || index == current_)
         return;
     if (HasSeveral()) {
-        if (Has(LBS_MULTIPLESEL) || GetKeyState(VK_CONTROL) < 0)
+        if (GetKeyState(VK_CONTROL) < 0)
             return;
         current_ = index;
         SelectOnly(anchor_, index);
@@ -228,18 +224,13 @@ void ListBox::MoveFocus(int index, bool extend) {
     if (!HasSeveral()) {
         MoveCurrent(index);
     } else {
-        const int old = std::exchange(current_, index);
-        if (Has(LBS_EXTENDEDSEL)) {
-            if (!extend)
-                anchor_ = index;
-            SelectOnly(anchor_, index);
-        } else {
-            Changed(old, old, ODA_FOCUS);
-            Changed(index, index, ODA_FOCUS);
-        }
+        current_ = index;
+        if (!extend)
+            anchor_ = index;
+        SelectOnly(anchor_, index);
         ShowItem(index);
     }
-    if (moved && !Has(LBS_MULTIPLESEL))
+    if (moved)
         TellChoice();
 }
 

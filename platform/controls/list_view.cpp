@@ -53,24 +53,16 @@ void ListView::FontChanged() {
 std::optional<LResult> ListView::HandleItems(uint32_t message, WParam wparam, LParam lparam) {
     const int index = static_cast<int>(wparam);
     switch (message) {
-    case LVM_GETIMAGELIST:
-        return AsLParam(&images_[wparam & 1]);
     case LVM_SETIMAGELIST: {
         const auto* list = FromLParam<const ImageListHandle>(lparam);
         images_[wparam & 1] = list ? *list : nullptr;
         Arrange();
         return 0;
     }
-    case LVM_GETITEMCOUNT:
-        return count();
     case LVM_GETITEM:
         return Get(*FromLParam<ListViewItem>(lparam));
-    case LVM_SETITEM:
-        return Set(*FromLParam<const ListViewItem>(lparam));
     case LVM_INSERTITEM:
         return Insert(*FromLParam<const ListViewItem>(lparam));
-    case LVM_DELETEITEM:
-        return Delete(index);
     case LVM_DELETEALLITEMS:
         DeleteAll();
         Arrange();
@@ -86,29 +78,20 @@ std::optional<LResult> ListView::HandleItems(uint32_t message, WParam wparam, LP
             SetState(i, item.state, item.state_mask);
         return 1;
     }
-    case LVM_GETITEMSTATE:
-        return HasItem(index) ? At(index).state & static_cast<uint32_t>(lparam) : 0;
     case LVM_SORTITEMS:
         Sort(*FromLParam<const ListViewCompare>(lparam));
         return 1;
     case LVM_GETSELECTEDCOUNT:
         return std::count_if(items_.begin(), items_.end(),
                              [](const auto& item) { return item->state & LVIS_SELECTED; });
-    case LVM_GETHOTITEM:
-        return hot_;
     case LVM_GETITEMRECT: {
         Rect& rect = *FromLParam<Rect>(lparam);
         rect = HasItem(index) ? PartOf(index, rect.left) : Rect();
         return HasItem(index);
     }
-    case LVM_HITTEST:
-        return ItemAt(*FromLParam<const Point>(lparam));
     case LVM_ENSUREVISIBLE:
         ShowItem(index);
         return HasItem(index);
-    case LVM_SCROLL:
-        ScrollTo(left_ + index, top_ + static_cast<int>(lparam));
-        return 1;
     case LVM_GETTOPINDEX:
         return ItemsIn(View()).first;
     default:
@@ -119,10 +102,8 @@ std::optional<LResult> ListView::HandleItems(uint32_t message, WParam wparam, LP
 std::optional<LResult> ListView::HandleColumns(uint32_t message, WParam wparam, LParam lparam) {
     HeaderItem column;
     switch (message) {
-    case LVM_INSERTCOLUMN:
-    case LVM_DELETECOLUMN: {
-        const LResult result = SendMessage(
-            header_, message == LVM_INSERTCOLUMN ? HDM_INSERTITEM : HDM_DELETEITEM, wparam, lparam);
+    case LVM_INSERTCOLUMN: {
+        const LResult result = SendMessage(header_, HDM_INSERTITEM, wparam, lparam);
         Arrange();
         return result;
     }
@@ -135,8 +116,6 @@ std::optional<LResult> ListView::HandleColumns(uint32_t message, WParam wparam, 
         return SendMessage(header_, HDM_SETITEM, wparam, AsLParam(&column));
     case LVM_GETHEADER:
         return static_cast<LResult>(header_);
-    case LVM_GETEXTENDEDLISTVIEWSTYLE:
-        return extended_;
     case LVM_SETEXTENDEDLISTVIEWSTYLE: {
         const uint32_t mask = wparam ? static_cast<uint32_t>(wparam) : ~0u;
         return std::exchange(extended_,
@@ -183,26 +162,6 @@ int ListView::Insert(const ListViewItem& item) {
     if (item.mask & LVIF_STATE)
         SetState(index, item.state, LVIS_FOCUSED | LVIS_SELECTED);
     return index;
-}
-
-bool ListView::Set(const ListViewItem& item) {
-    if (!HasItem(item.item) || item.subitem < 0 || item.subitem > 255)
-        return false;
-    Item& own = At(item.item);
-    if (item.mask & LVIF_TEXT) {
-        const auto column = static_cast<size_t>(item.subitem);
-        if (own.texts.size() <= column)
-            own.texts.resize(column + 1, "");
-        own.texts[column] = item.text;
-    }
-    if (item.mask & LVIF_IMAGE)
-        own.image = item.image;
-    if (item.mask & LVIF_PARAM)
-        own.data = item.data;
-    if (item.mask & LVIF_STATE)
-        SetState(item.item, item.state, item.state_mask);
-    RedrawItem(item.item);
-    return true;
 }
 
 bool ListView::Get(ListViewItem& item) {
@@ -259,23 +218,6 @@ int ListView::ImageOf(int index) {
     info.item.mask = LVIF_IMAGE;
     Ask(index, info);
     return info.item.image;
-}
-
-bool ListView::Delete(int index) {
-    if (!HasItem(index))
-        return false;
-    Tell(LVN_DELETEITEM, index);
-    if (!HasItem(index))
-        return false;
-    items_.erase(items_.begin() + index);
-    if (focused_ == index)
-        focused_ = -1;
-    focused_ -= focused_ > index;
-    anchor_ = std::clamp(anchor_ - (anchor_ > index), 0, std::max(count() - 1, 0));
-    hot_ = -1;
-    UpdateScrollBars();
-    Redraw();
-    return true;
 }
 
 void ListView::DeleteAll() {

@@ -17,7 +17,6 @@ constexpr ListViewStyle LVS_ICON = 0;
 constexpr ListViewStyle LVS_REPORT = 1; // Rows with columns. A change of view needs LVM_ARRANGE.
 constexpr ListViewStyle LVS_SINGLESEL = 4;
 constexpr ListViewStyle LVS_SHOWSELALWAYS = 8;
-constexpr ListViewStyle LVS_NOCOLUMNHEADER = 0x4000;
 // LVM_SETEXTENDEDLISTVIEWSTYLE
 constexpr ListViewStyle LVS_EX_FULLROWSELECT = 0x0020;
 constexpr ListViewStyle LVS_EX_INFOTIP = 0x0400;  // Asks for a tip by LVN_GETINFOTIP.
@@ -26,7 +25,6 @@ constexpr ListViewStyle LVS_EX_LABELTIP = 0x4000; // Shows a text that was cut s
 using ListItemState = uint32_t;
 constexpr ListItemState LVIS_FOCUSED = 1;
 constexpr ListItemState LVIS_SELECTED = 2;
-constexpr ListItemState LVIS_CUT = 4; // Drawn faintly.
 
 using ListItemMask = uint32_t;
 constexpr ListItemMask LVIF_TEXT = 1;
@@ -53,35 +51,25 @@ struct ListViewItem {
 using ListViewCompare = std::function<int(LParam a, LParam b)>;
 
 using ListViewMessage = uint32_t;
-constexpr ListViewMessage LVM_GETIMAGELIST = 0x1002; // w: LVSIL_. A const ImageListHandle*.
 constexpr ListViewMessage LVM_SETIMAGELIST = 0x1003; // w: LVSIL_, l: const ImageListHandle*.
-constexpr ListViewMessage LVM_GETITEMCOUNT = 0x1004;
-constexpr ListViewMessage LVM_GETITEM = 0x1005;    // l: ListViewItem*. False without it.
-constexpr ListViewMessage LVM_SETITEM = 0x1006;    // l: const ListViewItem*.
-constexpr ListViewMessage LVM_INSERTITEM = 0x1007; // l: const ListViewItem*. Its position.
-constexpr ListViewMessage LVM_DELETEITEM = 0x1008; // w: position.
+constexpr ListViewMessage LVM_GETITEM = 0x1005;      // l: ListViewItem*. False without it.
+constexpr ListViewMessage LVM_INSERTITEM = 0x1007;   // l: const ListViewItem*. Its position.
 constexpr ListViewMessage LVM_DELETEALLITEMS = 0x1009;
 // w: the item before, -1 for the start; l: LVNI_ states. The next one in all of them, or -1.
 constexpr ListViewMessage LVM_GETNEXTITEM = 0x100C;
 constexpr ListViewMessage LVM_GETITEMRECT = 0x100E; // w: position, l: Rect*, on entry left: LVIR_.
-constexpr ListViewMessage LVM_HITTEST = 0x1012;     // l: const Point*. The item there, or -1.
 constexpr ListViewMessage LVM_ENSUREVISIBLE = 0x1013; // w: position.
-constexpr ListViewMessage LVM_SCROLL = 0x1014;        // w: pixels to the right, l: down.
 constexpr ListViewMessage LVM_ARRANGE = 0x1016;
-constexpr ListViewMessage LVM_INSERTCOLUMN = 0x101B; // w: position, l: const HeaderItem*.
-constexpr ListViewMessage LVM_DELETECOLUMN = 0x101C;
+constexpr ListViewMessage LVM_INSERTCOLUMN = 0x101B;   // w: position, l: const HeaderItem*.
 constexpr ListViewMessage LVM_GETCOLUMNWIDTH = 0x101D; // w: column.
 constexpr ListViewMessage LVM_SETCOLUMNWIDTH = 0x101E; // w: column, l: pixels.
 constexpr ListViewMessage LVM_GETHEADER = 0x101F;      // Its window.
 constexpr ListViewMessage LVM_GETTOPINDEX = 0x1027;
 constexpr ListViewMessage LVM_SETITEMSTATE = 0x102B; // w: position, -1 for all; l: ListViewItem*.
-constexpr ListViewMessage LVM_GETITEMSTATE = 0x102C; // w: position, l: the bits wanted.
 constexpr ListViewMessage LVM_SORTITEMS = 0x1030;    // l: const ListViewCompare*.
 constexpr ListViewMessage LVM_GETSELECTEDCOUNT = 0x1032;
 constexpr ListViewMessage LVM_SETEXTENDEDLISTVIEWSTYLE =
     0x1036; // w: the bits meant or 0, l: style.
-constexpr ListViewMessage LVM_GETEXTENDEDLISTVIEWSTYLE = 0x1037;
-constexpr ListViewMessage LVM_GETHOTITEM = 0x103D;
 
 constexpr int LVSIL_NORMAL = 0; // Of the icon view; their size gives that of the items.
 constexpr int LVSIL_SMALL = 1;
@@ -98,7 +86,7 @@ constexpr ListViewNoticeCode LVN_ITEMCHANGED = static_cast<uint32_t>(-101);
 constexpr ListViewNoticeCode LVN_DELETEITEM = static_cast<uint32_t>(-103);
 constexpr ListViewNoticeCode LVN_COLUMNCLICK = static_cast<uint32_t>(-108); // subitem: the column.
 constexpr ListViewNoticeCode LVN_BEGINDRAG = static_cast<uint32_t>(-109);
-// Those above, NM_CLICK, NM_DBLCLK and NM_RCLICK carry this record.
+// Those above and NM_DBLCLK carry this record.
 struct ListViewNotice : NotifyHeader {
     int item = -1;
     int subitem = 0;

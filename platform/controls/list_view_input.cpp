@@ -20,7 +20,7 @@ std::optional<LResult> ListView::HandleInput(uint32_t message, WParam wparam, LP
         Move(point);
         return 0;
     case WM_LBUTTONUP:
-        Release(point);
+        Release();
         return 0;
     case WM_LBUTTONDBLCLK:
         Tell(NM_DBLCLK, ItemAt(point), point);
@@ -28,9 +28,6 @@ std::optional<LResult> ListView::HandleInput(uint32_t message, WParam wparam, LP
     case WM_RBUTTONDOWN:
         PressRight(point);
         return 0;
-    case WM_RBUTTONUP:
-        Tell(NM_RCLICK, ItemAt(point), point);
-        return {};
     case WM_MOUSELEAVE:
         SetHot(-1);
         return 0;
@@ -57,17 +54,11 @@ std::optional<LResult> ListView::HandleInput(uint32_t message, WParam wparam, LP
     }
 }
 
-void ListView::FocusChanged(bool focused) {
-    Redraw();
-    Notify(focused ? NM_SETFOCUS : NM_KILLFOCUS);
-}
-
 // A press on a selected item may begin to drag it, so only the release changes the selection then.
 void ListView::Press(Point point, uint32_t keys) {
     SetFocus(window());
     const int item = ItemAt(point);
     with_control_ = keys & MK_CONTROL && HasSeveral();
-    clicking_ = true;
     if (item < 0) {
         if (!with_control_)
             SelectOnly(-1, -1);
@@ -98,13 +89,12 @@ void ListView::Move(Point point) {
     if (!IsDragDistance(pressed_at_, point))
         return;
     const int item = std::exchange(pressed_, -1);
-    clicking_ = false;
     if (GetCapture() == window())
         ReleaseCapture();
     Tell(LVN_BEGINDRAG, item, pressed_at_);
 }
 
-void ListView::Release(Point point) {
+void ListView::Release() {
     const int item = std::exchange(pressed_, -1);
     if (GetCapture() == window())
         ReleaseCapture();
@@ -114,8 +104,6 @@ void ListView::Release(Point point) {
         else
             SelectOnly(item, item);
     }
-    if (std::exchange(clicking_, false))
-        Tell(NM_CLICK, ItemAt(point), point);
 }
 
 void ListView::PressRight(Point point) {
@@ -162,9 +150,6 @@ bool ListView::PressKey(uint32_t key) {
         if (HasItem(focused_))
             SetState(focused_, GetKeyState(VK_CONTROL) < 0 ? ~At(focused_).state : LVIS_SELECTED,
                      LVIS_SELECTED);
-        return true;
-    case VK_RETURN:
-        Notify(NM_RETURN);
         return true;
     case 'A':
         if (GetKeyState(VK_CONTROL) >= 0 || !HasSeveral())

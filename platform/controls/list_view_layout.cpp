@@ -16,7 +16,7 @@ constexpr int icon_step = 8;
 } // namespace
 
 int ListView::HeaderHeight() const {
-    return IsReport() && !Has(LVS_NOCOLUMNHEADER) ? LineHeight() + 8 : 0;
+    return IsReport() ? LineHeight() + 8 : 0;
 }
 
 Rect ListView::View() const {

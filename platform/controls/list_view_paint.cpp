@@ -55,8 +55,7 @@ void ListView::PaintItem(DeviceContext& context, int index) {
 void ListView::PaintImage(DeviceContext& context, int index, Point corner, const ImageList& list) {
     const int image = ImageOf(index);
     if (image >= 0 && HasItem(index))
-        context.DrawImage(list, image, corner, OverlayOf(At(index).state),
-                          At(index).state & LVIS_CUT ? 128 : 255);
+        context.DrawImage(list, image, corner, OverlayOf(At(index).state));
 }
 
 void ListView::PaintRow(DeviceContext& context, int index) {
@@ -79,9 +78,7 @@ void ListView::PaintRow(DeviceContext& context, int index) {
     for (int column = 0; column < columns && HasItem(index); column++) {
         HeaderItem header;
         SendMessage(header_, HDM_GETITEM, static_cast<WParam>(column), AsLParam(&header));
-        const uint32_t side = header.format == HDF_RIGHT    ? DT_RIGHT
-                              : header.format == HDF_CENTER ? DT_CENTER
-                                                            : DT_LEFT;
+        const uint32_t side = header.format == HDF_RIGHT ? DT_RIGHT : DT_LEFT;
         const bool on_mark = selected && HasFocus() && (column == 0 || marked == row);
         const Colour old = context.text_colour();
         if (on_mark)

@@ -34,9 +34,7 @@ private:
     std::optional<LResult> HandleItems(uint32_t message, WParam wparam, LParam lparam);
     std::optional<LResult> HandleColumns(uint32_t message, WParam wparam, LParam lparam);
     int Insert(const ListViewItem& item);
-    bool Set(const ListViewItem& item);
     bool Get(ListViewItem& item);
-    bool Delete(int index);
     void DeleteAll();
     void Sort(const ListViewCompare& compare);
     std::string TextOf(int index, int column);
@@ -69,7 +67,7 @@ private:
     std::optional<LResult> HandleInput(uint32_t message, WParam wparam, LParam lparam);
     void Press(Point point, uint32_t keys);
     void Move(Point point);
-    void Release(Point point);
+    void Release();
     void PressRight(Point point);
     bool PressKey(uint32_t key);
     void MoveFocus(int index);
@@ -81,7 +79,7 @@ private:
     // ---- Drawing
     void Describe(Accessible& object) override;
     void Paint(DeviceContext& context) override;
-    void FocusChanged(bool focused) override;
+    void FocusChanged(bool) override { Redraw(); }
     void FontChanged() override;
     void PaintItem(DeviceContext& context, int index);
     void PaintRow(DeviceContext& context, int index);
@@ -102,7 +100,6 @@ private:
     int hot_ = -1;
     TypedStart typed_;
 
-    bool clicking_ = false; // The release of a double-click is no click.
     int pressed_ = -1;
     Point pressed_at_;
     bool change_at_release_ = false; // The press was on a selected item, which may be dragged.

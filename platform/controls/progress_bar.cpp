@@ -26,9 +26,6 @@ private:
 
 LResult ProgressBar::Handle(uint32_t message, WParam wparam, LParam lparam) {
     switch (message) {
-    case PBM_SETRANGE:
-        return SetRange(LowWord(static_cast<uintptr_t>(lparam)),
-                        HighWord(static_cast<uintptr_t>(lparam)));
     case PBM_SETRANGE32:
         return SetRange(static_cast<int>(wparam), static_cast<int>(lparam));
     case PBM_SETPOS:
@@ -72,16 +69,11 @@ void ProgressBar::Paint(DeviceContext& context) {
     };
     const Rect all = client();
     context.FillRect(all, AskColours(WM_CTLCOLORSTATIC, context));
-    const bool upright = Has(PBS_VERTICAL);
-    const int spare = std::max((upright ? all.width() : all.height()) - thickness, 0) / 2;
-    Rect rod = upright ? Inflate(all, -spare, 0) : Inflate(all, 0, -spare);
+    Rect rod = Inflate(all, 0, -std::max(all.height() - thickness, 0) / 2);
     draw_rod(rod, GetTheme().faint_line);
     const int64_t range = std::max<int64_t>(int64_t{maximum_} - minimum_, 1);
     const int64_t part = int64_t{position_} - minimum_;
-    if (upright)
-        rod.top = rod.bottom - static_cast<int>(rod.height() * part / range);
-    else
-        rod.right = rod.left + static_cast<int>(rod.width() * part / range);
+    rod.right = rod.left + static_cast<int>(rod.width() * part / range);
     draw_rod(rod, GetTheme().accent);
 }
 

@@ -131,9 +131,6 @@ std::optional<LResult> RichEdit::HandleText(uint32_t message, WParam wparam, LPa
     case EM_LIMITTEXT:
         limit_ = wparam;
         return 0;
-    case EM_EXLIMITTEXT:
-        limit_ = static_cast<size_t>(std::max<LParam>(lparam, 0));
-        return 0;
     case EM_GETMODIFY:
         return modified_;
     case EM_SETMODIFY:
@@ -144,7 +141,6 @@ std::optional<LResult> RichEdit::HandleText(uint32_t message, WParam wparam, LPa
     case EM_CANREDO:
         return !redo_.empty();
     case EM_UNDO:
-    case WM_UNDO:
         return GoBack(undo_, redo_);
     case EM_REDO:
         return GoBack(redo_, undo_);
@@ -195,10 +191,6 @@ std::optional<LResult> RichEdit::HandleSelection(uint32_t message, WParam wparam
         return 1;
     case EM_POSFROMCHAR:
         return MakeLong(PointAt(wparam));
-    case EM_CHARFROMPOS: {
-        bool at_line_end = false;
-        return static_cast<LResult>(PlaceAt(PointOf(lparam), at_line_end));
-    }
     default:
         return {};
     }
@@ -214,14 +206,12 @@ std::optional<LResult> RichEdit::HandleFormat(uint32_t message, WParam wparam, L
         return GetParagraphs(*FromLParam<ParaFormat>(lparam));
     case EM_SETPARAFORMAT:
         return SetParagraphs(*FromLParam<const ParaFormat>(lparam));
-    case EM_GETEVENTMASK:
-        return events_;
     case EM_SETEVENTMASK:
         return std::exchange(events_, static_cast<uint32_t>(lparam));
     case EM_SETOPTIONS:
-        return SetOptions(static_cast<uint32_t>(wparam), static_cast<uint32_t>(lparam));
-    case EM_GETOPTIONS:
-        return Options();
+        ModifyStyle(window(), 0, static_cast<uint32_t>(lparam) & ECO_NOHIDESEL);
+        selects_words_ |= (lparam & ECO_AUTOWORDSELECTION) != 0;
+        return 0;
     case EM_SETREADONLY:
         ModifyStyle(window(), ES_READONLY, wparam ? ES_READONLY : 0);
         return 1;
@@ -234,23 +224,6 @@ std::optional<LResult> RichEdit::HandleFormat(uint32_t message, WParam wparam, L
     default:
         return {};
     }
-}
-
-uint32_t RichEdit::Options() const {
-    return (style() & (ES_NOHIDESEL | ES_READONLY | ES_WANTRETURN)) |
-           (selects_words_ ? ECO_AUTOWORDSELECTION : 0);
-}
-
-uint32_t RichEdit::SetOptions(uint32_t operation, uint32_t options) {
-    const uint32_t old = Options();
-    const uint32_t now = operation == ECOOP_OR    ? old | options
-                         : operation == ECOOP_AND ? old & options
-                         : operation == ECOOP_XOR ? old ^ options
-                                                  : options;
-    constexpr uint32_t styles = ES_NOHIDESEL | ES_READONLY | ES_WANTRETURN;
-    ModifyStyle(window(), styles, now & styles);
-    selects_words_ = now & ECO_AUTOWORDSELECTION;
-    return Options();
 }
 
 // ---- Whole texts
@@ -482,7 +455,6 @@ bool RichEdit::HasRoomFor(std::string_view& text) {
     if (CharacterCount(text) <= room)
         return true;
     text = FirstCharacters(text, room);
-    Command(EN_MAXTEXT);
     return !text.empty();
 }
 
@@ -501,24 +473,17 @@ void RichEdit::Select(size_t anchor, size_t caret, bool at_line_end) {
     wanted_x_ = -1;
     if (anchor != anchor_ || caret != caret_)
         typing_format_.reset();
-    const bool changed = std::exchange(anchor_, anchor) != anchor || caret != caret_;
+    anchor_ = anchor;
     caret_ = caret;
     if (IsComposing())
         Arrange();
     PlaceCaret();
     Redraw();
-    if (!changed || !(events_ & ENM_SELCHANGE))
-        return;
-    SelectionNotice notice;
-    notice.range = {static_cast<int>(start()), static_cast<int>(end())};
-    Notify(EN_SELCHANGE, notice);
 }
 
 void RichEdit::TextChanged() {
     wanted_x_ = -1;
     Arrange();
-    if (events_ & ENM_UPDATE)
-        Command(EN_UPDATE);
     if (events_ & ENM_CHANGE)
         Command(EN_CHANGE);
 }

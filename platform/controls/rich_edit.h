@@ -72,10 +72,8 @@ constexpr StreamFormat SFF_SELECTION = 0x8000; // Only the selection is written 
 
 using RichEditMessage = uint32_t;
 constexpr RichEditMessage EM_EXGETSEL = WM_USER + 52;      // l: CharRange*.
-constexpr RichEditMessage EM_EXLIMITTEXT = WM_USER + 53;   // l: characters.
 constexpr RichEditMessage EM_EXSETSEL = WM_USER + 55;      // l: const CharRange*.
 constexpr RichEditMessage EM_GETCHARFORMAT = WM_USER + 58; // l: CharFormat*. Its mask.
-constexpr RichEditMessage EM_GETEVENTMASK = WM_USER + 59;
 constexpr RichEditMessage EM_GETPARAFORMAT = WM_USER + 61; // l: ParaFormat*. Its mask.
 constexpr RichEditMessage EM_GETSELTEXT = WM_USER + 62;    // l: std::string*. The length.
 constexpr RichEditMessage EM_HIDESELECTION = WM_USER + 63; // w: whether to hide it.
@@ -86,8 +84,7 @@ constexpr RichEditMessage EM_SETEVENTMASK = WM_USER + 69;  // l: ENM_ bits. Thos
 constexpr RichEditMessage EM_SETPARAFORMAT = WM_USER + 71; // l: const ParaFormat*.
 constexpr RichEditMessage EM_STREAMIN = WM_USER + 73;      // w: SF_, l: EditStream*. The length.
 constexpr RichEditMessage EM_STREAMOUT = WM_USER + 74;
-constexpr RichEditMessage EM_SETOPTIONS = WM_USER + 77; // w: ECOOP_, l: ECO_ bits. Those now.
-constexpr RichEditMessage EM_GETOPTIONS = WM_USER + 78;
+constexpr RichEditMessage EM_SETOPTIONS = WM_USER + 77; // l: ECO_ bits to add.
 constexpr RichEditMessage EM_REDO = WM_USER + 84;
 constexpr RichEditMessage EM_CANREDO = WM_USER + 85;
 
@@ -98,25 +95,10 @@ constexpr uint32_t SCF_ALL = 4;
 // What the parent hears of; at first nothing.
 using EventMask = uint32_t;
 constexpr EventMask ENM_CHANGE = 0x00000001;
-constexpr EventMask ENM_UPDATE = 0x00000002;
-constexpr EventMask ENM_KEYEVENTS = 0x00010000; // Accepted; nothing is sent.
-constexpr EventMask ENM_SELCHANGE = 0x00080000;
-
-constexpr uint32_t EN_SELCHANGE = 0x0702; // By WM_NOTIFY.
-struct SelectionNotice : NotifyHeader {
-    CharRange range;
-};
 
 using EditOption = uint32_t;
 constexpr EditOption ECO_AUTOWORDSELECTION = 0x00000001; // Dragging beyond a word selects words.
 constexpr EditOption ECO_NOHIDESEL = 0x00000100;         // These are the styles of the same name.
-constexpr EditOption ECO_READONLY = 0x00000800;
-constexpr EditOption ECO_WANTRETURN = 0x00001000;
-
-constexpr uint32_t ECOOP_SET = 1;
-constexpr uint32_t ECOOP_OR = 2;
-constexpr uint32_t ECOOP_AND = 3;
-constexpr uint32_t ECOOP_XOR = 4;
 
 void RegisterRichEdit();
 

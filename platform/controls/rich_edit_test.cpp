@@ -311,7 +311,7 @@ TEST_F(RichEdits, TheMouseSelects) {
     host.Drag(screen(1), screen(6));
     host.RunUntilIdle();
     EXPECT_EQ(selected(), "ne tw");
-    SendMessage(edit, EM_SETOPTIONS, ECOOP_OR, ECO_AUTOWORDSELECTION);
+    SendMessage(edit, EM_SETOPTIONS, 0, ECO_AUTOWORDSELECTION);
     host.AdvanceClock(1000);
     host.Drag(screen(1), screen(6));
     host.RunUntilIdle();

@@ -42,8 +42,6 @@ private:
     void SetText(std::string_view text);
     LResult StreamIn(uint32_t format, EditStream& stream);
     LResult StreamOut(uint32_t format, EditStream& stream);
-    uint32_t SetOptions(uint32_t operation, uint32_t options);
-    uint32_t Options() const;
     uint32_t GetFormat(CharFormat& format) const;
     bool SetFormat(bool everything, const CharFormat& format);
     uint32_t GetParagraphs(ParaFormat& format) const;

@@ -18,7 +18,6 @@ private:
     void Paint(DeviceContext& context) override;
     void PaintIcon(DeviceContext& context) const;
     void PaintText(DeviceContext& context) const;
-    void AskOwner(DeviceContext& context) const;
 
     IconHandle icon_;
 };
@@ -58,23 +57,10 @@ void Static::Describe(Accessible& object) {
 }
 
 void Static::Paint(DeviceContext& context) {
-    const Rect all = client();
-    const BrushHandle line = CreateSolidBrush(GetTheme().line);
-    const BrushHandle ground = AskColours(WM_CTLCOLORSTATIC, context);
-    if (kind() == SS_ETCHEDFRAME) {
-        context.FrameRect(all, line);
-        return;
-    }
-    context.FillRect(all, ground);
+    context.FillRect(client(), AskColours(WM_CTLCOLORSTATIC, context));
     context.SelectFont(font());
-    if (kind() == SS_ETCHEDHORZ)
-        context.FillRect({all.left, all.top, all.right, all.top + 1}, line);
-    else if (kind() == SS_ETCHEDVERT)
-        context.FillRect({all.left, all.top, all.left + 1, all.bottom}, line);
-    else if (kind() == SS_ICON)
+    if (kind() == SS_ICON)
         PaintIcon(context);
-    else if (kind() == SS_OWNERDRAW)
-        AskOwner(context);
     else
         PaintText(context);
 }
@@ -94,29 +80,14 @@ void Static::PaintText(DeviceContext& context) const {
     uint32_t flags = kind() == SS_CENTER ? DT_CENTER : kind() == SS_RIGHT ? DT_RIGHT : DT_LEFT;
     if (Has(SS_CENTERIMAGE))
         flags |= DT_SINGLELINE | DT_VCENTER;
-    else if (Has(SS_ENDELLIPSIS))
-        flags |= DT_SINGLELINE;
     else if (kind() != SS_LEFTNOWORDWRAP)
         flags |= DT_WORDBREAK;
-    if (Has(SS_ENDELLIPSIS))
-        flags |= DT_END_ELLIPSIS;
     if (Has(SS_NOPREFIX))
         flags |= DT_NOPREFIX;
     if (!IsEnabled())
         context.SetTextColor(GetTheme().grey_text);
     context.SetTransparent(true);
     context.DrawText(GetWindowText(window()), client(), flags | DT_EXPANDTABS);
-}
-
-void Static::AskOwner(DeviceContext& context) const {
-    DrawItem item = {.type = ODT_STATIC,
-                     .control_id = GetDlgCtrlID(window()),
-                     .action = ODA_DRAWENTIRE,
-                     .state = IsEnabled() ? 0 : ODS_DISABLED,
-                     .window = window(),
-                     .context = &context,
-                     .rect = client()};
-    SendMessage(parent(), WM_DRAWITEM, item.control_id, AsLParam(&item));
 }
 
 } // namespace

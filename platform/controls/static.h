@@ -12,15 +12,10 @@ constexpr StaticStyle SS_CENTER = 1;
 constexpr StaticStyle SS_RIGHT = 2;
 constexpr StaticStyle SS_ICON = 3;
 constexpr StaticStyle SS_LEFTNOWORDWRAP = 12;
-constexpr StaticStyle SS_OWNERDRAW = 13;
-constexpr StaticStyle SS_ETCHEDHORZ = 16; // A line.
-constexpr StaticStyle SS_ETCHEDVERT = 17;
-constexpr StaticStyle SS_ETCHEDFRAME = 18;
 constexpr StaticStyle SS_TYPEMASK = 31;
 constexpr StaticStyle SS_NOPREFIX = 0x0080;    // & is a letter.
 constexpr StaticStyle SS_NOTIFY = 0x0100;      // Takes the mouse; without it the parent gets it.
 constexpr StaticStyle SS_CENTERIMAGE = 0x0200; // Centres a line of text or an icon.
-constexpr StaticStyle SS_ENDELLIPSIS = 0x4000;
 
 constexpr uint32_t STM_SETICON = 0x0170; // w: const IconHandle*. The size follows the icon.
 

@@ -59,11 +59,6 @@ LResult StatusBar::Handle(uint32_t message, WParam wparam, LParam lparam) {
     case SB_SETPARTS:
         SetParts(wparam, FromLParam<const int>(lparam));
         return 1;
-    case SB_GETPARTS:
-        return static_cast<LResult>(parts_.size());
-    case SB_GETRECT:
-        *FromLParam<Rect>(lparam) = PlaceOf(wparam);
-        return wparam < parts_.size();
     case WM_NCHITTEST:
         if (Grip().Contains(ScreenToClient(window(), PointOf(lparam))))
             return HTBOTTOMRIGHT;

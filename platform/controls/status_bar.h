@@ -13,8 +13,6 @@ constexpr StatusBarMessage SB_SETTEXT = WM_USER + 1; // w: part, l: const char*.
 constexpr StatusBarMessage SB_GETTEXT = WM_USER + 2; // w: part, l: std::string*. The length.
 // w: how many, l: const int*, their right edges; -1 for the bar's.
 constexpr StatusBarMessage SB_SETPARTS = WM_USER + 4;
-constexpr StatusBarMessage SB_GETPARTS = WM_USER + 6; // Their number.
-constexpr StatusBarMessage SB_GETRECT = WM_USER + 10; // w: part, l: Rect*. False without this part.
 
 void RegisterStatusBar();
 

@@ -21,7 +21,6 @@ public:
     LResult Handle(uint32_t message, WParam wparam, LParam lparam) override;
 
 private:
-    ToolInfo* Find(const ToolInfo& wanted);
     int ToolAt(WindowHandle window, Point on_screen) const;
     void Activate(bool active);
     void Relay(const Message& message);
@@ -52,22 +51,8 @@ LResult ToolTip::Handle(uint32_t message, WParam wparam, LParam lparam) {
     case TTM_ADDTOOL:
         tools_.push_back(*FromLParam<const ToolInfo>(lparam));
         return 1;
-    case TTM_DELTOOL:
-        if (ToolInfo* tool = Find(*FromLParam<const ToolInfo>(lparam))) {
-            Hide();
-            current_ = -1;
-            tools_.erase(tools_.begin() + (tool - tools_.data()));
-        }
-        return 0;
-    case TTM_UPDATETIPTEXT:
-        if (ToolInfo* tool = Find(*FromLParam<const ToolInfo>(lparam)))
-            tool->text = FromLParam<const ToolInfo>(lparam)->text;
-        return 0;
     case TTM_RELAYEVENT:
         Relay(*FromLParam<const Message>(lparam));
-        return 0;
-    case TTM_POP:
-        Hide();
         return 0;
     case WM_TIMER:
         OnTimer(wparam);
@@ -79,13 +64,6 @@ LResult ToolTip::Handle(uint32_t message, WParam wparam, LParam lparam) {
     default:
         return Control::Handle(message, wparam, lparam);
     }
-}
-
-ToolInfo* ToolTip::Find(const ToolInfo& wanted) {
-    for (ToolInfo& tool : tools_)
-        if (tool.window == wanted.window && tool.id == wanted.id)
-            return &tool;
-    return nullptr;
 }
 
 int ToolTip::ToolAt(WindowHandle under, Point on_screen) const {

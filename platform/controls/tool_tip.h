@@ -29,10 +29,7 @@ struct ToolInfo {
 using ToolTipMessage = uint32_t;
 constexpr ToolTipMessage TTM_ACTIVATE = WM_USER + 1;   // w: on. Off and on starts the delay anew.
 constexpr ToolTipMessage TTM_ADDTOOL = WM_USER + 4;    // l: const ToolInfo*.
-constexpr ToolTipMessage TTM_DELTOOL = WM_USER + 5;    // l: const ToolInfo*, with window and id.
 constexpr ToolTipMessage TTM_RELAYEVENT = WM_USER + 7; // l: const Message*.
-constexpr ToolTipMessage TTM_UPDATETIPTEXT = WM_USER + 12; // l: const ToolInfo*.
-constexpr ToolTipMessage TTM_POP = WM_USER + 28;           // Hides the tip.
 
 // Sent to the tool's window; the header's id is that of the tool. No text, no tip. A screen reader
 // that wants to name the tool asks too, for itself: then no window is named in the header.

@@ -50,7 +50,6 @@ private:
     int position_ = 0;
     int line_ = 1;
     int page_ = 0; // 0: a fifth of the range.
-    int tick_distance_ = 1;
     uint32_t pressed_ = SB_ENDSCROLL;
     int grabbed_at_ = 0;       // The mouse, when it took the thumb,
     int grabbed_position_ = 0; // and the slider.
@@ -62,16 +61,9 @@ LResult TrackBar::Handle(uint32_t message, WParam wparam, LParam lparam) {
     switch (message) {
     case TBM_GETPOS:
         return position_;
-    case TBM_GETRANGEMIN:
-        return minimum_;
-    case TBM_GETRANGEMAX:
-        return maximum_;
     case TBM_SETPOS:
         if (MoveTo(number) && wparam)
             Redraw();
-        return 0;
-    case TBM_SETRANGE:
-        SetRange(PointOf(lparam).x, PointOf(lparam).y, wparam != 0);
         return 0;
     case TBM_SETRANGEMIN:
         SetRange(number, std::max(number, maximum_), wparam != 0);
@@ -79,16 +71,10 @@ LResult TrackBar::Handle(uint32_t message, WParam wparam, LParam lparam) {
     case TBM_SETRANGEMAX:
         SetRange(std::min(number, minimum_), number, wparam != 0);
         return 0;
-    case TBM_SETTICFREQ:
-        tick_distance_ = std::max(static_cast<int>(wparam), 1);
-        Redraw();
-        return 0;
     case TBM_GETPAGESIZE:
         return page_ > 0 ? page_ : std::max((maximum_ - minimum_) / 5, 1);
     case TBM_SETPAGESIZE:
         return std::exchange(page_, number);
-    case TBM_GETLINESIZE:
-        return line_;
     case TBM_SETLINESIZE:
         return std::exchange(line_, std::max(number, 1));
     case TBM_GETTHUMBRECT:
@@ -130,9 +116,7 @@ LResult TrackBar::Handle(uint32_t message, WParam wparam, LParam lparam) {
 Rect TrackBar::Channel() const {
     const Rect all = Lying(client());
     // Ticks need room on their side.
-    int middle = all.height() / 2;
-    if (!Has(TBS_NOTICKS) && !Has(TBS_BOTH))
-        middle += Has(TBS_TOP) ? 3 : -3;
+    const int middle = all.height() / 2 - (Has(TBS_NOTICKS) || Has(TBS_BOTH) ? 0 : 3);
     return {track_margin, middle - channel_width / 2,
             std::max(all.right - track_margin, track_margin + 1),
             middle - channel_width / 2 + channel_width};
@@ -266,24 +250,12 @@ bool TrackBar::PressKey(uint32_t key) {
 
 void TrackBar::PaintTicks(DeviceContext& context) const {
     const Rect thumb = Thumb();
-    const auto draw = [&](int position) {
+    for (const int position : {minimum_, maximum_}) {
         const int x = PlaceOf(position);
-        if (!Has(TBS_TOP) || Has(TBS_BOTH))
-            context.FillRect(Lying({x, thumb.bottom + 1, x + 1, thumb.bottom + 5}),
-                             GetTheme().line);
-        if (Has(TBS_TOP) || Has(TBS_BOTH))
+        context.FillRect(Lying({x, thumb.bottom + 1, x + 1, thumb.bottom + 5}), GetTheme().line);
+        if (Has(TBS_BOTH))
             context.FillRect(Lying({x, thumb.top - 5, x + 1, thumb.top - 1}), GetTheme().line);
-    };
-    draw(maximum_);
-    if (!Has(TBS_AUTOTICKS)) {
-        draw(minimum_);
-        return;
     }
-    // Ticks closer than three pixels would be a grey bar.
-    const int64_t count = (int64_t{maximum_} - minimum_) / tick_distance_;
-    const int64_t skip = std::max<int64_t>(1, 3 * count / std::max(Channel().width(), 1) + 1);
-    for (int64_t at = minimum_; at < maximum_; at += skip * tick_distance_)
-        draw(static_cast<int>(at));
 }
 
 void TrackBar::Describe(Accessible& object) {

@@ -47,10 +47,8 @@ TreeNode* TreeItems::Insert(TreeNode& parent, TreeItem after, TreeViewItem item)
     made->item = std::move(item);
     made->parent = &parent;
     size_t place = parent.children.size();
-    if (after == TVI_FIRST)
-        place = 0;
-    else if (const TreeNode* before = after == TVI_LAST ? nullptr : Find(after);
-             before && before->parent == &parent)
+    if (const TreeNode* before = after == TVI_LAST ? nullptr : Find(after);
+        before && before->parent == &parent)
         place = before->place + 1;
     parent.children.insert(parent.children.begin() + static_cast<ptrdiff_t>(place),
                            std::move(node));

@@ -50,17 +50,8 @@ std::optional<LResult> TreeView::HandleItems(uint32_t message, WParam wparam, LP
         return Delete(handle);
     case TVM_EXPAND:
         return Expand(handle, static_cast<uint32_t>(wparam), false);
-    case TVM_GETITEMRECT: {
-        Rect& rect = *FromLParam<Rect>(lparam);
-        const TreeNode* node = items_.Find(*FromLParam<const TreeItem>(lparam));
-        const int row = node ? items_.RowOf(node) : -1;
-        rect = row < 0 ? Rect() : wparam ? LabelRect(*node, row) : RowRect(row);
-        return row >= 0;
-    }
     case TVM_GETCOUNT:
         return items_.count();
-    case TVM_GETIMAGELIST:
-        return AsLParam(&images_);
     case TVM_SETIMAGELIST:
         images_ = lparam ? *FromLParam<const ImageListHandle>(lparam) : nullptr;
         ContentsChanged();
@@ -73,11 +64,6 @@ std::optional<LResult> TreeView::HandleItems(uint32_t message, WParam wparam, LP
         return Get(*FromLParam<TreeViewItem>(lparam));
     case TVM_SETITEM:
         return Set(*FromLParam<const TreeViewItem>(lparam));
-    case TVM_HITTEST: {
-        const int row = RowAt(*FromLParam<const Point>(lparam));
-        return row < 0 ? 0
-                       : static_cast<LResult>(items_.Rows()[static_cast<size_t>(row)]->item.handle);
-    }
     case TVM_ENSUREVISIBLE:
         if (TreeNode* node = items_.Find(handle))
             ShowNode(*node);
@@ -205,11 +191,6 @@ LResult TreeView::Relative(uint32_t relation, TreeItem handle) {
         return static_cast<LResult>(selected_);
     if (relation == TVGN_ROOT)
         return handle_of(items_.Relative(items_.root(), TVGN_CHILD));
-    if (relation == TVGN_FIRSTVISIBLE) {
-        const auto& rows = items_.Rows();
-        return static_cast<size_t>(top_) < rows.size() ? handle_of(rows[static_cast<size_t>(top_)])
-                                                       : 0;
-    }
     TreeNode* node = items_.Find(handle);
     return node ? handle_of(items_.Relative(*node, relation)) : 0;
 }
@@ -249,8 +230,6 @@ bool TreeView::Expand(TreeItem handle, uint32_t how, bool by_user) {
     }
     items_.RowsChanged();
     ContentsChanged();
-    if (tells)
-        Tell(TVN_ITEMEXPANDED, action, nullptr, node);
     return true;
 }
 
@@ -260,11 +239,6 @@ bool TreeView::Select(TreeItem handle, uint32_t cause) {
         return false;
     if (handle == selected_)
         return true;
-    if (Tell(TVN_SELCHANGING, cause, items_.Find(selected_), node) != 0)
-        return false;
-    node = handle ? items_.Find(handle) : nullptr;
-    if (handle && !node)
-        return false;
     TreeNode* old = items_.Find(std::exchange(selected_, handle));
     if (node)
         ShowNode(*node);

@@ -13,7 +13,6 @@ namespace platform {
 
 using TreeItem = uintptr_t; // 0: none.
 constexpr TreeItem TVI_ROOT = 0xFFFF0000;
-constexpr TreeItem TVI_FIRST = 0xFFFF0001; // Where to insert.
 constexpr TreeItem TVI_LAST = 0xFFFF0002;
 
 using TreeViewStyle = uint32_t;
@@ -23,7 +22,6 @@ constexpr TreeViewStyle TVS_SHOWSELALWAYS = 0x20;
 
 using TreeItemState = uint32_t;
 constexpr TreeItemState TVIS_SELECTED = 0x02;
-constexpr TreeItemState TVIS_CUT = 0x04;
 constexpr TreeItemState TVIS_EXPANDED = 0x20;
 constexpr TreeItemState TVIS_EXPANDEDONCE = 0x40;
 
@@ -60,16 +58,12 @@ using TreeViewMessage = uint32_t;
 constexpr TreeViewMessage TVM_INSERTITEM = 0x1100; // l: const TreeViewInsert*. The handle.
 constexpr TreeViewMessage TVM_DELETEITEM = 0x1101; // l: item; TVI_ROOT for all.
 constexpr TreeViewMessage TVM_EXPAND = 0x1102;     // w: TVE_, l: item.
-constexpr TreeViewMessage TVM_GETITEMRECT =
-    0x1104; // w: only the text, l: Rect*, first its TreeItem.
 constexpr TreeViewMessage TVM_GETCOUNT = 0x1105;
-constexpr TreeViewMessage TVM_GETIMAGELIST = 0x1108;   // A const ImageListHandle*.
 constexpr TreeViewMessage TVM_SETIMAGELIST = 0x1109;   // l: const ImageListHandle*.
 constexpr TreeViewMessage TVM_GETNEXTITEM = 0x110A;    // w: TVGN_, l: item.
 constexpr TreeViewMessage TVM_SELECTITEM = 0x110B;     // w: TVGN_CARET, l: item. Whether it is now.
 constexpr TreeViewMessage TVM_GETITEM = 0x110C;        // l: TreeViewItem*.
 constexpr TreeViewMessage TVM_SETITEM = 0x110D;        // l: const TreeViewItem*.
-constexpr TreeViewMessage TVM_HITTEST = 0x1111;        // l: const Point*. The item there.
 constexpr TreeViewMessage TVM_ENSUREVISIBLE = 0x1114;  // l: item. Opens what it stands in.
 constexpr TreeViewMessage TVM_SORTCHILDRENCB = 0x1115; // w: parent, l: const TreeViewCompare*.
 
@@ -85,15 +79,12 @@ constexpr TreeRelation TVGN_NEXT = 1;
 constexpr TreeRelation TVGN_PREVIOUS = 2;
 constexpr TreeRelation TVGN_PARENT = 3;
 constexpr TreeRelation TVGN_CHILD = 4;
-constexpr TreeRelation TVGN_FIRSTVISIBLE = 5;
 constexpr TreeRelation TVGN_CARET = 9; // The selected one.
 
 using TreeViewNoticeCode = uint32_t;
-constexpr TreeViewNoticeCode TVN_SELCHANGING = static_cast<uint32_t>(-401); // Not 0: refused.
 constexpr TreeViewNoticeCode TVN_SELCHANGED = static_cast<uint32_t>(-402);
 constexpr TreeViewNoticeCode TVN_ITEMEXPANDING = static_cast<uint32_t>(-405); // Not 0: refused.
-constexpr TreeViewNoticeCode TVN_ITEMEXPANDED = static_cast<uint32_t>(-406);
-constexpr TreeViewNoticeCode TVN_DELETEITEM = static_cast<uint32_t>(-409); // The old item.
+constexpr TreeViewNoticeCode TVN_DELETEITEM = static_cast<uint32_t>(-409);    // The old item.
 
 // The action of a selection.
 constexpr uint32_t TVC_UNKNOWN = 0;

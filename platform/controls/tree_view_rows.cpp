@@ -159,10 +159,6 @@ std::optional<LResult> TreeView::HandleInput(uint32_t message, WParam wparam, LP
         return {};
     }
 }
-void TreeView::FocusChanged(bool focused) {
-    Redraw();
-    Notify(focused ? NM_SETFOCUS : NM_KILLFOCUS);
-}
 
 void TreeView::Press(Point point) {
     SetFocus(window());
@@ -227,9 +223,6 @@ bool TreeView::PressKey(uint32_t key) {
         else if (node)
             SelectRow(row + 1);
         return true;
-    case VK_RETURN:
-        Notify(NM_RETURN);
-        return true;
     default:
         return false;
     }
@@ -289,7 +282,7 @@ void TreeView::PaintRow(DeviceContext& context, const TreeNode& node, int row) {
     if (images_ && image >= 0)
         context.DrawImage(*images_, image,
                           {picture, label.top + (label.height() - images_->size().height) / 2},
-                          OverlayOf(node.item.state), node.item.state & TVIS_CUT ? 128 : 255);
+                          OverlayOf(node.item.state));
     if (marked)
         context.FillRect(label, HasFocus() ? theme.accent : theme.faded_selection);
     else if (node.item.handle == hot_)

@@ -50,7 +50,7 @@ private:
 
     void Describe(Accessible& object) override;
     void Paint(DeviceContext& context) override;
-    void FocusChanged(bool focused) override;
+    void FocusChanged(bool) override { Redraw(); }
     void FontChanged() override;
     void PaintRow(DeviceContext& context, const TreeNode& node, int row);
 

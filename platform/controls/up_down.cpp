@@ -52,12 +52,6 @@ LResult UpDown::Handle(uint32_t message, WParam wparam, LParam lparam) {
     case WM_DESTROY:
         RemoveProcedure(buddy_, std::exchange(buddy_keys_, 0));
         return 0;
-    case UDM_SETRANGE:
-        maximum_ = PointOf(lparam).x;
-        minimum_ = PointOf(lparam).y;
-        return 0;
-    case UDM_GETRANGE:
-        return MakeLong(maximum_, minimum_);
     case UDM_SETRANGE32:
         minimum_ = static_cast<int>(wparam);
         maximum_ = static_cast<int>(lparam);
@@ -101,11 +95,6 @@ void UpDown::Repeat() {
 
 Rect UpDown::PlaceOf(Arrow arrow) const {
     const Rect all = client();
-    if (Has(UDS_HORZ)) {
-        const int middle = all.width() / 2;
-        return arrow == up ? Rect{middle, 0, all.right, all.bottom}
-                           : Rect{0, 0, middle, all.bottom};
-    }
     const int middle = all.height() / 2;
     return arrow == up ? Rect{0, 0, all.right, middle} : Rect{0, middle, all.right, all.bottom};
 }
@@ -137,17 +126,14 @@ WindowHandle UpDown::SetBuddy(WindowHandle buddy) {
 // A layout attaches the buddy again after it has placed it; one that was not placed anew has made
 // room already.
 void UpDown::StandInBuddy() {
-    if (!Has(UDS_ALIGNRIGHT) && !Has(UDS_ALIGNLEFT))
+    if (!Has(UDS_ALIGNRIGHT))
         return;
     Rect buddy = GetPlaceInParent(buddy_);
     if (buddy == smaller_buddy_)
         buddy = whole_buddy_;
     whole_buddy_ = buddy;
     Rect own = buddy;
-    if (Has(UDS_ALIGNRIGHT))
-        own.left = buddy.right = own.right - system_metrics.scroll_width;
-    else
-        own.right = buddy.left = own.left + system_metrics.scroll_width;
+    own.left = buddy.right = own.right - system_metrics.scroll_width;
     smaller_buddy_ = buddy;
     MoveWindow(buddy_, buddy);
     MoveWindow(window(), own);
@@ -183,19 +169,8 @@ void UpDown::ShowInBuddy() const {
 
 void UpDown::Step(Arrow arrow) {
     const int direction = minimum_ <= maximum_ ? 1 : -1;
-    const int64_t start = BuddyNumber();
-    UpDownNotice notice;
-    notice.position = static_cast<int>(start);
-    notice.delta = arrow == up ? direction : -direction;
-    if (Notify(UDN_DELTAPOS, notice) != 0)
-        return;
-    const auto [low, high] = std::minmax(minimum_, maximum_);
-    int64_t next = start + notice.delta;
-    if (Has(UDS_WRAP))
-        next = next > high ? low : next < low ? high : next;
-    SetPosition(next);
-    SendMessage(parent(), Has(UDS_HORZ) ? WM_HSCROLL : WM_VSCROLL,
-                static_cast<WParam>(MakeLong(SB_THUMBPOSITION, position_)),
+    SetPosition(BuddyNumber() + (arrow == up ? direction : -direction));
+    SendMessage(parent(), WM_VSCROLL, static_cast<WParam>(MakeLong(SB_THUMBPOSITION, position_)),
                 static_cast<LParam>(window()));
 }
 
@@ -213,8 +188,7 @@ void UpDown::Press(Point point) {
 void UpDown::Released() {
     pressed_ = none;
     Redraw();
-    SendMessage(parent(), Has(UDS_HORZ) ? WM_HSCROLL : WM_VSCROLL,
-                static_cast<WParam>(MakeLong(SB_ENDSCROLL, position_)),
+    SendMessage(parent(), WM_VSCROLL, static_cast<WParam>(MakeLong(SB_ENDSCROLL, position_)),
                 static_cast<LParam>(window()));
 }
 
@@ -230,10 +204,8 @@ void UpDown::Paint(DeviceContext& context) {
         context.FillRect(place, pressed_ == arrow              ? theme.pressed
                                 : hot_ == arrow && IsEnabled() ? theme.hot
                                                                : theme.field);
-        const Direction direction = Has(UDS_HORZ) ? arrow == up ? Direction::right : Direction::left
-                                    : arrow == up ? Direction::up
-                                                  : Direction::down;
-        DrawArrow(context, place, direction, IsEnabled() ? theme.text : theme.grey_text);
+        DrawArrow(context, place, arrow == up ? Direction::up : Direction::down,
+                  IsEnabled() ? theme.text : theme.grey_text);
     }
     context.FrameRect(client(), CreateSolidBrush(theme.line));
 }

@@ -11,30 +11,18 @@
 namespace platform {
 
 using UpDownStyle = uint32_t;
-constexpr UpDownStyle UDS_WRAP = 0x01;
 constexpr UpDownStyle UDS_SETBUDDYINT = 0x02; // Writes the position into the buddy.
 constexpr UpDownStyle UDS_ALIGNRIGHT = 0x04;  // Stands at the buddy's edge, inside of it.
-constexpr UpDownStyle UDS_ALIGNLEFT = 0x08;
-constexpr UpDownStyle UDS_AUTOBUDDY = 0x10; // The control before it.
-constexpr UpDownStyle UDS_ARROWKEYS = 0x20; // The arrow keys step while the buddy has the focus.
-constexpr UpDownStyle UDS_HORZ = 0x40;
+constexpr UpDownStyle UDS_AUTOBUDDY = 0x10;   // The control before it.
+constexpr UpDownStyle UDS_ARROWKEYS = 0x20;   // The arrow keys step while the buddy has the focus.
 
 using UpDownMessage = uint32_t;
-constexpr UpDownMessage UDM_SETRANGE = WM_USER + 101; // l: MakeLong(maximum, minimum).
-constexpr UpDownMessage UDM_GETRANGE = WM_USER + 102; // The same.
-constexpr UpDownMessage UDM_SETPOS = WM_USER + 103;   // l: position. The one before.
+constexpr UpDownMessage UDM_SETPOS = WM_USER + 103; // l: position. The one before.
 constexpr UpDownMessage UDM_GETPOS = WM_USER + 104;
 constexpr UpDownMessage UDM_SETBUDDY = WM_USER + 105; // w: the buddy. The one before.
 constexpr UpDownMessage UDM_GETBUDDY = WM_USER + 106;
 constexpr UpDownMessage UDM_SETRANGE32 = WM_USER + 111; // w: minimum, l: maximum.
 constexpr UpDownMessage UDM_GETRANGE32 = WM_USER + 112; // w: int* minimum, l: int* maximum.
-
-// The position is about to change; any answer but 0 stops it.
-constexpr uint32_t UDN_DELTAPOS = static_cast<uint32_t>(-722);
-struct UpDownNotice : NotifyHeader {
-    int position = 0;
-    int delta = 0; // May be changed.
-};
 
 void RegisterUpDown();
 

@@ -5,14 +5,6 @@
 
 namespace platform {
 
-void AskForHelp(WindowHandle window) {
-    HelpInfo help;
-    help.id = GetDlgCtrlID(window);
-    help.item = window;
-    help.mouse = GetCursorPos();
-    SendMessage(window, WM_HELP, 0, AsLParam(&help));
-}
-
 void RunContextHelp(WindowHandle window) {
     const CursorShape before = SetCursor(CursorShape::help);
     SetCapture(window);
@@ -29,7 +21,7 @@ void RunContextHelp(WindowHandle window) {
     }
     SetCursor(before);
     if (asked == window || IsChild(window, asked))
-        AskForHelp(asked);
+        SendMessage(asked, WM_HELP);
 }
 
 } // namespace platform

@@ -8,7 +8,4 @@ namespace platform {
 // Runs until a press, which becomes WM_HELP, or any key.
 void RunContextHelp(WindowHandle window);
 
-// WM_HELP for a window, as F1 sends it.
-void AskForHelp(WindowHandle window);
-
 } // namespace platform

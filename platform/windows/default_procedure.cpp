@@ -165,7 +165,7 @@ void DoSystemCommand(WindowHandle window, uint32_t command) {
 void HandleKey(WindowHandle window, uint32_t message, WParam key) {
     const WindowHandle top = GetAncestor(window, Ancestor::root);
     if (message == WM_KEYDOWN && key == VK_F1)
-        AskForHelp(window);
+        SendMessage(window, WM_HELP);
     else if (message == WM_SYSKEYDOWN && key == VK_F4 && GetKeyState(VK_MENU) < 0)
         PostMessage(top, WM_SYSCOMMAND, SC_CLOSE);
     else if (message == WM_KEYUP && key == VK_APPS)

@@ -46,14 +46,6 @@ struct MinMaxInfo {
     Size maximum_track_size;
 };
 
-// WM_HELP.
-struct HelpInfo {
-    bool menu_item = false; // Else a window.
-    uintptr_t id = 0;       // Of the control or the menu item.
-    uintptr_t item = 0;     // The window or the menu.
-    Point mouse;
-};
-
 // WM_IME_COMPOSITION: text that an input method is still making up.
 struct Composition {
     std::string text;
@@ -72,7 +64,6 @@ constexpr OwnerDrawType ODT_MENU = 1;
 constexpr OwnerDrawType ODT_LISTBOX = 2;
 constexpr OwnerDrawType ODT_COMBOBOX = 3;
 constexpr OwnerDrawType ODT_BUTTON = 4;
-constexpr OwnerDrawType ODT_STATIC = 5;
 
 using OwnerDrawAction = uint32_t;
 constexpr OwnerDrawAction ODA_DRAWENTIRE = 1;

@@ -96,7 +96,6 @@ constexpr uint32_t WM_CUT = 0x0300;
 constexpr uint32_t WM_COPY = 0x0301;
 constexpr uint32_t WM_PASTE = 0x0302;
 constexpr uint32_t WM_CLEAR = 0x0303;
-constexpr uint32_t WM_UNDO = 0x0304;
 
 // The mouse. w: MouseKeys, l: point. WM_NC forms have w: HitCode.
 // w: the window under the pointer, l: hit code, message above it.
@@ -140,7 +139,7 @@ constexpr uint32_t WM_SYSKEYDOWN = 0x0104; // With the Alt key held, like the ne
 constexpr uint32_t WM_SYSKEYUP = 0x0105;
 constexpr uint32_t WM_SYSCHAR = 0x0106;
 constexpr uint32_t WM_KEYLAST = 0x0108;
-constexpr uint32_t WM_HELP = 0x0053; // l: HelpInfo. From F1; passed on to the parent or owner.
+constexpr uint32_t WM_HELP = 0x0053; // From F1; passed on to the parent or owner.
 // l: the LanguageId of the new keyboard.
 constexpr uint32_t WM_INPUTLANGCHANGEREQUEST = 0x0050;
 constexpr uint32_t WM_IME_STARTCOMPOSITION = 0x010D;

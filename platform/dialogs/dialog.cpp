@@ -285,8 +285,7 @@ intptr_t RunModalLoop(WindowHandle dialog, const ModalLoop& loop) {
         if (!GetInnerMessage(message))
             return IDCANCEL;
         idle.Renew(message);
-        if (CallMsgFilter(MSGF_DIALOGBOX, message) || (loop.filter && loop.filter(message)) ||
-            IsDialogMessage(dialog, message))
+        if ((loop.filter && loop.filter(message)) || IsDialogMessage(dialog, message))
             continue;
         TranslateMessage(message);
         DispatchMessage(message);

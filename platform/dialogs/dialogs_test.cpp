@@ -387,30 +387,22 @@ TEST_F(Dialogs, PopupWindowExistsHiddenBeforeItsFirstItemIsMeasured) {
     DestroyMenu(menu);
 }
 
-TEST_F(Dialogs, MenuLoopShowsMouseToItsFilterAndClosesOnAPressOutside) {
+TEST_F(Dialogs, AMenuClosesOnAPressOutside) {
     const MenuHandle menu = CreatePopupMenu();
     AppendMenu(menu, 0, 5, "Item");
     const WindowHandle owner = Frame();
-    std::vector<Point> seen;
-    const MessageFilter before = SetMessageFilter([&](int code, const Message& message) {
-        if (code == MSGF_MENU && message.message == WM_MOUSEMOVE && message.window == owner)
-            seen.push_back(PointOf(message.lparam));
-        return false;
-    });
     bool still_open = false;
     host.Then([&] { host.MovePointer({420, 330}); });
     host.Then([&] { host.Release(); });
     host.Then([&] { still_open = GetTrackedMenu().menu == menu, host.Press(); });
     EXPECT_EQ(TrackPopupMenu(menu, {200, 200}, owner), 0u);
     EXPECT_TRUE(still_open);
-    EXPECT_THAT(seen, testing::Contains(Point{420, 330}));
     host.Release();
     // So does one outside all windows, and the owner can end it as well.
     host.Then([&] { host.Click({1200, 1000}); });
     EXPECT_EQ(TrackPopupMenu(menu, {200, 200}, owner), 0u);
     host.Then([&] { SendMessage(owner, WM_CANCELMODE); });
     EXPECT_EQ(TrackPopupMenu(menu, {200, 200}, owner), 0u);
-    SetMessageFilter(before);
     DestroyMenu(menu);
 }
 
@@ -428,36 +420,6 @@ TEST_F(Dialogs, AMouseThatHasNotMovedChoosesNothingByLettingGo) {
     host.Then([&] { host.Key(VK_ESCAPE); });
     EXPECT_EQ(TrackPopupMenu(menu, {200, 200}, owner), 0u);
     DestroyMenu(menu);
-}
-
-// A frame that draws its own bar changes to the next menu from within the loop of the first one:
-// its filter sees the mouse, ends the loop and opens the other menu.
-TEST_F(Dialogs, AFilterCanReplaceTheOpenMenu) {
-    MenuHandle menus[] = {CreatePopupMenu(), CreatePopupMenu()};
-    AppendMenu(menus[0], 0, 5, "First");
-    AppendMenu(menus[1], 0, 6, "Second");
-    const WindowHandle owner = Frame();
-    int next = 0;
-    const MessageFilter before = SetMessageFilter([&](int code, const Message& message) {
-        if (code == MSGF_MENU && message.message == WM_MOUSEMOVE && next < 0 &&
-            PointOf(message.lparam) == Point{420, 330}) {
-            next = 1;
-            SendMessage(owner, WM_CANCELMODE);
-        }
-        return false;
-    });
-    host.Then([&] { host.MovePointer({420, 330}); });
-    host.Then([&] { host.Key(VK_DOWN); });
-    host.Then([&] { host.Key(VK_RETURN); });
-    uint32_t chosen = 0;
-    while (next >= 0) {
-        const MenuHandle menu = menus[std::exchange(next, -1)];
-        chosen = TrackPopupMenu(menu, {200, 200}, owner);
-    }
-    EXPECT_EQ(chosen, 6u);
-    SetMessageFilter(before);
-    for (const MenuHandle menu : menus)
-        DestroyMenu(menu);
 }
 
 TEST_F(Dialogs, BarOpensMenusAndMovesBetweenThem) {

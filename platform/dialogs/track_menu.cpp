@@ -33,14 +33,13 @@ private:
     void CloseAll();
     void Choose(size_t level, int position);
 
-    void Handle(Message message);
-    bool HandleMouse(const Message& message);
+    void Handle(const Message& message);
+    void HandleMouse(const Message& message);
     void FollowMouse();
     void PressMouse(Point point);
     void ReleaseMouse(Point point);
     void PressKey(uint32_t key);
     void TypeCharacter(char32_t character);
-    void AnswerMenuChar(uint32_t answer);
     void GoToBarItem(int item);
     std::optional<size_t> LevelAt(Point point) const;
 
@@ -92,9 +91,10 @@ std::optional<MenuEntry> MenuTracker::Run(MenuHandle menu, Point point, const Re
             return CallNextProcedure(window, message, wparam, lparam);
         });
     Open(menu, bar_ ? bar_->current : 0, [&](Size size) { return PlaceMenu(point, size, free); });
-    if (select_first && !popups_.empty())
+    ended_ = popups_.empty();
+    if (select_first && !ended_)
         top().Select(top().Neighbour(-1, 1));
-    for (Message message; !HasEnded() && GetInnerMessage(message);)
+    for (Message message; !HasEnded() && GetInnerMessage(message) && !HasEnded();)
         Handle(message);
     RemoveProcedure(owner_, waker);
     CloseAll();
@@ -162,20 +162,9 @@ void MenuTracker::Choose(size_t level, int position) {
     ended_ = true;
 }
 
-void MenuTracker::Handle(Message message) {
-    const bool mouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
-    if (mouse) {
-        message.window = owner_;
-        message.lparam = MakeLong(message.point);
-    }
-    if (CallMsgFilter(MSGF_MENU, message) || HasEnded() || popups_.empty()) {
-        ended_ = ended_ || popups_.empty();
-        return;
-    }
-    if (mouse) {
-        HandleMouse(message);
-        return;
-    }
+void MenuTracker::Handle(const Message& message) {
+    if (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST)
+        return HandleMouse(message);
     switch (message.message) {
     case WM_KEYDOWN:
     case WM_SYSKEYDOWN:
@@ -203,23 +192,20 @@ void MenuTracker::Handle(Message message) {
     }
 }
 
-bool MenuTracker::HandleMouse(const Message& message) {
+void MenuTracker::HandleMouse(const Message& message) {
     switch (message.message) {
     case WM_MOUSEMOVE:
-        FollowMouse();
-        return true;
+        return FollowMouse();
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
     case WM_RBUTTONDOWN:
     case WM_RBUTTONDBLCLK:
-        PressMouse(message.point);
-        return true;
+        return PressMouse(message.point);
     case WM_LBUTTONUP:
     case WM_RBUTTONUP:
-        ReleaseMouse(message.point);
-        return true;
+        return ReleaseMouse(message.point);
     default:
-        return false;
+        return;
     }
 }
 
@@ -331,35 +317,17 @@ void MenuTracker::PressKey(uint32_t key) {
 void MenuTracker::TypeCharacter(char32_t character) {
     if (character < ' ')
         return;
-    const int item = top().FindMnemonic(character);
-    if (item >= 0) {
+    int item = top().FindMnemonic(character);
+    if (item < 0) {
+        const auto answer = static_cast<uint32_t>(SendMessage(
+            owner_, WM_MENUCHAR, static_cast<WParam>(MakeLong(int(character), MF_POPUP)),
+            static_cast<LParam>(top().menu())));
+        if (HighWord(answer) != MNC_EXECUTE)
+            return MessageBeep();
+        item = LowWord(answer);
+    }
+    if (item < static_cast<int>(top().items().size()))
         Choose(popups_.size() - 1, item);
-        return;
-    }
-    const auto answer = static_cast<uint32_t>(
-        SendMessage(owner_, WM_MENUCHAR, static_cast<WParam>(MakeLong(int(character), MF_POPUP)),
-                    static_cast<LParam>(top().menu())));
-    AnswerMenuChar(answer);
-}
-
-void MenuTracker::AnswerMenuChar(uint32_t answer) {
-    const int item = LowWord(answer);
-    const bool exists = item < static_cast<int>(top().items().size());
-    switch (HighWord(answer)) {
-    case MNC_EXECUTE:
-        if (exists)
-            Choose(popups_.size() - 1, item);
-        break;
-    case MNC_SELECT:
-        if (exists)
-            top().Select(item);
-        break;
-    case MNC_CLOSE:
-        ended_ = true;
-        break;
-    default:
-        MessageBeep();
-    }
 }
 
 } // namespace

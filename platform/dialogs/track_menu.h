@@ -2,9 +2,7 @@
 //
 // The call returns when the menu is closed. Each menu that opens sends WM_INITMENUPOPUP to the
 // owner, then gets its window, of the class "#32768" and still hidden, and only then asks about its
-// owner-drawn items (WM_MEASUREITEM, WM_DRAWITEM). Mouse messages are offered to the thread's
-// message filter (MSGF_MENU) with the owner's handle and the point on the screen. WM_CANCELMODE
-// to the owner closes everything.
+// owner-drawn items (WM_MEASUREITEM, WM_DRAWITEM). WM_CANCELMODE to the owner closes everything.
 #pragma once
 
 #include <functional>
@@ -25,12 +23,8 @@ struct TrackedMenu {
 };
 TrackedMenu GetTrackedMenu();
 
-// The answer to WM_MENUCHAR: the item's place, and above it what to do.
-using MenuCharAnswer = uint32_t;
-constexpr MenuCharAnswer MNC_IGNORE = 0;
-constexpr MenuCharAnswer MNC_CLOSE = 1;
-constexpr MenuCharAnswer MNC_EXECUTE = 2;
-constexpr MenuCharAnswer MNC_SELECT = 3;
+// Above an item's place in the answer to WM_MENUCHAR: it is chosen. Any other answer only beeps.
+constexpr int MNC_EXECUTE = 2;
 
 // Part of a menu bar: moving onto another item of it, or an arrow key, opens that one instead.
 struct OpenBar {

@@ -169,13 +169,4 @@ bool RunOnThread(std::thread::id thread, std::function<void()> work) {
     return queue && queue->Run(std::move(work));
 }
 
-MessageFilter SetMessageFilter(MessageFilter filter) {
-    return std::exchange(ThreadQueue::Current().filter, std::move(filter));
-}
-
-bool CallMsgFilter(int code, const Message& message) {
-    const MessageFilter filter = ThreadQueue::Current().filter; // It may take itself away.
-    return filter && filter(code, message);
-}
-
 } // namespace platform

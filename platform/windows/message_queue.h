@@ -58,11 +58,4 @@ bool KillTimer(WindowHandle window, uintptr_t id);
 // Runs `work` on a thread with a queue, the next time it fetches a message.
 bool RunOnThread(std::thread::id thread, std::function<void()> work);
 
-// Modal loops of menus and dialogs offer each message to the thread's filter before they handle it
-// themselves, and leave it alone when the filter answers true.
-enum MessageFilterCode { MSGF_DIALOGBOX = 0, MSGF_MENU = 2 };
-using MessageFilter = std::function<bool(int code, const Message& message)>;
-MessageFilter SetMessageFilter(MessageFilter filter); // Answers the one before.
-bool CallMsgFilter(int code, const Message& message);
-
 } // namespace platform

@@ -99,7 +99,6 @@ public:
     int TimeToNextTimer(); // -1 when there is none.
 
     Message newest; // Fetched by this thread.
-    MessageFilter filter;
 
 private:
     struct Timer {

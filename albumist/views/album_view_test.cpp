@@ -1221,8 +1221,8 @@ TEST_F(AlbumViewTest, AnExceptionLeavesNothingInvisible) {
     ASSERT_TRUE(view().animations().IsAnimating(Photo(1)));
     try {
         const ANIM_Lock lock(view());
-        throw CUserException();
-    } catch (const CUserException&) {
+        throw CMemoryException();
+    } catch (const CMemoryException&) {
     }
     EXPECT_EQ(Photo(1).opacity(), 255);
     EXPECT_EQ(Page(1).opacity(), 255);

@@ -291,9 +291,9 @@ TEST_F(Installation, AsksForTheRegionAndKeepsItsLicence) {
     ASSERT_EQ(StartSetup({"Software\\Halvex\\My Suite"}, true), ERROR_SUCCESS);
     WaitForTheDesktop();
     EXPECT_EQ(Contents(root / "license.rtf"), "{\\rtf1 For Asia}");
-    EXPECT_EQ(ReadRegistryNumber("HKEY_LOCAL_MACHINE\\Software\\Halvex\\My Suite",
-                                 "APPLICATION_COMPLETED"),
-              1u);
+    EXPECT_EQ(
+        ReadRegistry("HKEY_LOCAL_MACHINE\\Software\\Halvex\\My Suite", "APPLICATION_COMPLETED"),
+        RegistryValue(1u));
 }
 
 TEST_F(Installation, AFailureLeavesWhatWasThere) {

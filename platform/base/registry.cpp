@@ -255,10 +255,4 @@ std::optional<std::string> ReadRegistryText(std::string_view key, std::string_vi
     return text ? std::optional(*text) : std::nullopt;
 }
 
-std::optional<uint32_t> ReadRegistryNumber(std::string_view key, std::string_view name) {
-    std::optional<RegistryValue> value = ReadRegistry(key, name);
-    const uint32_t* number = value ? std::get_if<uint32_t>(&*value) : nullptr;
-    return number ? std::optional(*number) : std::nullopt;
-}
-
 } // namespace platform

@@ -65,6 +65,5 @@ RegistryFile& UserRegistry();
 // Values of the user's registry, or of the machine's.
 std::optional<RegistryValue> ReadRegistry(std::string_view key, std::string_view name);
 std::optional<std::string> ReadRegistryText(std::string_view key, std::string_view name);
-std::optional<uint32_t> ReadRegistryNumber(std::string_view key, std::string_view name);
 
 } // namespace platform

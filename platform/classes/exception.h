@@ -20,7 +20,7 @@ public:
     // For whoever tells the person, once: logs it and answers what they read.
     virtual std::string Tell() const;
     // Tells it in a message box; answers its result.
-    virtual int ReportError(uint32_t type = MB_OK) const;
+    int ReportError(uint32_t type = MB_OK) const;
 
 private:
     std::string text_;
@@ -32,13 +32,6 @@ class CInternalException : public CException {
 public:
     using CException::CException;
     std::string Tell() const override;
-};
-
-// Ends an operation about which everything has been said already.
-class CUserException : public CException {
-public:
-    CUserException() : CException("Ended by the user") {}
-    int ReportError(uint32_t) const override { return IDOK; }
 };
 
 class CMemoryException : public CException {

@@ -85,7 +85,7 @@ void CSplitterWnd::RecalcLayout() {
         const int height = GetRowInfo(row).current;
         int x = inside.left;
         for (int column = 0; column < static_cast<int>(columns_.size()); column++) {
-            const int width = GetColumnInfo(column).current;
+            const int width = columns_[static_cast<size_t>(column)].current;
             if (const WindowHandle pane = GetPane(row, column))
                 MoveWindow(pane, {x, y, x + width, y + height});
             x += width + bar_width_;

@@ -28,7 +28,6 @@ public:
         int current = 0;
     };
     const Track& GetRowInfo(int row) const { return rows_[static_cast<size_t>(row)]; }
-    const Track& GetColumnInfo(int column) const { return columns_[static_cast<size_t>(column)]; }
 
     virtual void RecalcLayout();
 

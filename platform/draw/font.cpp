@@ -44,7 +44,7 @@ std::vector<FontFamily> EnumFontFamilies(int character_set) {
             if ((character_set == default_charset || character_set == set) &&
                 std::none_of(families.begin() + static_cast<ptrdiff_t>(newest), families.end(),
                              same))
-                families.push_back({font.face, set, true, font.fixed_pitch});
+                families.push_back({font.face, set, font.fixed_pitch});
         }
     }
     return families;

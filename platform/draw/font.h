@@ -32,7 +32,6 @@ FontHandle GetDefaultGuiFont();
 struct FontFamily {
     std::string face;
     int character_set = 0;
-    bool true_type = true;
     bool fixed_pitch = false;
 };
 

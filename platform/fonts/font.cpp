@@ -13,10 +13,6 @@
 namespace platform {
 namespace {
 
-std::string FaceName(FT_Face face) {
-    return face->family_name ? face->family_name : "";
-}
-
 OutlinePoint Point(const FT_Vector* vector) {
     return {static_cast<double>(vector->x), static_cast<double>(vector->y)};
 }
@@ -102,7 +98,7 @@ std::shared_ptr<Font> Font::Accept(FT_Face face, std::string contents, FontChang
 }
 
 Font::Font(FT_Face face, std::string contents, FontChange change)
-    : contents_(std::move(contents)), face_(face), change_(change), face_name_(FaceName(face)) {}
+    : contents_(std::move(contents)), face_(face), change_(change) {}
 
 Font::~Font() {
     std::lock_guard guard(GetFreeType().mutex);

@@ -84,7 +84,6 @@ public:
                                             std::error_code& error);
     ~Font();
 
-    const std::string& face_name() const { return face_name_; }
     const FontMetrics& metrics() const { return metrics_; }
     // Such a font has pictures instead of letters; the byte b is its character 0xF000 + b.
     bool is_symbol_font() const { return symbol_; }
@@ -117,7 +116,6 @@ private:
     FT_Face face_;
     FontChange change_;
     bool symbol_ = false;
-    std::string face_name_;
     FontMetrics metrics_;
     std::unique_ptr<PairKerning> pairs_;
 };

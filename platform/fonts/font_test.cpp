@@ -30,7 +30,6 @@ std::shared_ptr<const Font> OpenSmall(const char* name, FontChange change = {}) 
 TEST(Font, TellsTheMeasuresOfItsTables) {
     auto font = OpenSmall("pairs.ttf");
     const FontMetrics& m = font->metrics();
-    EXPECT_EQ(font->face_name(), "Boxes");
     EXPECT_EQ(m.units_per_em, 1000);
     EXPECT_EQ(m.ascender, 800);
     EXPECT_EQ(m.descender, -200);

@@ -3,8 +3,6 @@
 #include <climits>
 #include <utility>
 
-#include <utility>
-
 #include "platform/objects/class_table.h"
 #include "platform/objects/threads.h"
 #include "platform/windows/thread_queue.h"

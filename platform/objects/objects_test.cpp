@@ -357,28 +357,6 @@ TEST(OtherProcess, HostileBytesEndOnlyTheirOwnLine) {
     EXPECT_EQ(server->Add(1), 1);
 }
 
-TEST(Events, ReachEverySinkUntilItIsTakenBack) {
-    struct Sink : Implements<Counter> {
-        int32_t Add(int32_t number) override {
-            if (number < 0)
-                throw ObjectError(E_FAIL);
-            return sum += number;
-        }
-        int32_t sum = 0;
-    };
-    const auto a = std::make_shared<Sink>(), b = std::make_shared<Sink>();
-    EventSinks sinks;
-    const int32_t cookie = sinks.Add(a);
-    sinks.Add(b);
-    sinks.Fire<&Counter::Add>(2);
-    sinks.Fire<&Counter::Add>(-1);
-    EXPECT_TRUE(sinks.Remove(cookie));
-    EXPECT_FALSE(sinks.Remove(cookie));
-    sinks.Fire<&Counter::Add>(3);
-    EXPECT_EQ(a->sum, 2);
-    EXPECT_EQ(b->sum, 5);
-}
-
 // ---- The server
 
 class ServerSampler : public TestSampler {

@@ -37,16 +37,6 @@ void CollectDescendants(const WindowRecord& window, std::vector<WindowHandle>& f
     }
 }
 
-WindowHandle Sibling(WindowHandle handle, int step) {
-    const TreeLock tree;
-    const WindowRecord* window = tree.Find(handle);
-    if (!window)
-        return 0;
-    const auto& siblings = window->parent->children;
-    const auto at = std::find(siblings.begin(), siblings.end(), window) - siblings.begin() + step;
-    return at >= 0 && at < std::ssize(siblings) ? siblings[static_cast<size_t>(at)]->handle : 0;
-}
-
 } // namespace
 
 TreeLock::TreeLock() : tree_(TheTree()), lock_(tree_.mutex) {
@@ -198,12 +188,14 @@ std::vector<WindowHandle> GetChildren(WindowHandle handle) {
     return found;
 }
 
-WindowHandle GetNextSibling(WindowHandle window) {
-    return Sibling(window, 1);
-}
-
-WindowHandle GetPreviousSibling(WindowHandle window) {
-    return Sibling(window, -1);
+WindowHandle GetPreviousSibling(WindowHandle handle) {
+    const TreeLock tree;
+    const WindowRecord* window = tree.Find(handle);
+    if (!window)
+        return 0;
+    const auto& siblings = window->parent->children;
+    const auto at = std::find(siblings.begin(), siblings.end(), window);
+    return at != siblings.begin() ? (*std::prev(at))->handle : 0;
 }
 
 std::vector<WindowHandle> EnumWindows() {

@@ -110,7 +110,6 @@ WindowHandle GetOwner(WindowHandle window);
 WindowHandle GetAncestor(WindowHandle window, Ancestor kind);
 bool IsChild(WindowHandle parent, WindowHandle window);     // At any depth.
 std::vector<WindowHandle> GetChildren(WindowHandle window); // The frontmost first.
-WindowHandle GetNextSibling(WindowHandle window);           // The next one behind it.
 WindowHandle GetPreviousSibling(WindowHandle window);
 std::vector<WindowHandle> EnumWindows();                             // All top-level windows.
 std::vector<WindowHandle> EnumThreadWindows(std::thread::id thread); // Those of one thread.

@@ -207,10 +207,13 @@ TEST_F(OtherPrograms, RegisteringEndsAtOnceAndCanBeTakenBack) {
 
 struct TestCameraService : Implements<ISE_DeviceDetection, EventSource> {
     HRESULT ShowCameraWindow() override { return answer; }
-    int32_t Advise(const ObjectRef& sink) override { return sinks.Add(sink); }
-    void Unadvise(int32_t cookie) override { was_left = sinks.Remove(cookie); }
+    int32_t Advise(const ObjectRef& sink) override {
+        album = Dispatch<ISE_DetectedPhotos>(sink);
+        return 7;
+    }
+    void Unadvise(int32_t cookie) override { was_left = cookie == 7; }
 
-    EventSinks sinks;
+    std::shared_ptr<ISE_DetectedPhotos> album;
     HRESULT answer = S_OK;
     bool was_left = false;
 };
@@ -219,11 +222,11 @@ TEST_F(OtherPrograms, ACameraServiceReportsPhotos) {
     const auto camera = std::make_shared<TestCameraService>();
     const ClassRegistration offered(device_detection_class, [&] { return camera; });
     Start();
-    camera->sinks.Fire<&ISE_DetectedPhotos::PhotosDetected>(5, Texts{SamplePhoto(0)});
+    camera->album->PhotosDetected(5, {SamplePhoto(0)});
     Settle();
     EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
     host.Then([&] {
-        camera->sinks.Fire<&ISE_DetectedPhotos::PhotosDetected>(1, Texts{SamplePhoto(1)});
+        camera->album->PhotosDetected(1, {SamplePhoto(1)});
         host.Key(VK_RIGHT);
         host.Key(VK_SPACE);
     });

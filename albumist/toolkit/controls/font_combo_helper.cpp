@@ -29,7 +29,7 @@ void AB_FontComboHelper::EnumerateFonts() {
 // A family comes once for each of its character sets, and is listed with the lowest.
 void AB_FontComboHelper::AddFont(const FontFamily& family) {
     const bool is_vertical = family.face.starts_with('@');
-    if (!family.true_type || family.character_set == mac_font_charset || is_vertical)
+    if (family.character_set == mac_font_charset || is_vertical)
         return;
     if (fonts_.empty() || !EqualNoCase(fonts_.back().face, family.face))
         fonts_.push_back({family.face,

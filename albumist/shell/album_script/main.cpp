@@ -108,29 +108,12 @@ void FailToDraw(ici::Value gob, std::string_view reason) {
     Document().RenderError(static_cast<int>(gob.serial()), reason);
 }
 
-// A script that fails inside one of these keeps its text and its chain of calls.
-template <auto function>
-ici::Value PassingScriptErrors(ici::Call& call) {
-    try {
-        return script::RunNative<function>(call);
-    } catch (const ICI_Exception& failure) {
-        throw failure.error();
-    } catch (const platform::CException& failure) {
-        throw ici::Error(failure.GetErrorMessage());
-    }
-}
-
 constexpr ici::Native script_natives[] = {
-    {"add_photos", PassingScriptErrors<AddPhotos>},
-    {"settle", PassingScriptErrors<Settle>},
-    {"open_album", PassingScriptErrors<OpenAlbum>},
-    {"save_album", PassingScriptErrors<SaveAlbum>},
-    {"print_album", PassingScriptErrors<PrintAlbum>},
-    {"command", PassingScriptErrors<GiveCommand>},
-    {"messages", PassingScriptErrors<Messages>},
-    {"make_folder", PassingScriptErrors<MakeFolder>},
-    {"render", PassingScriptErrors<RenderJob>},
-    {"fail_to_draw", PassingScriptErrors<FailToDraw>},
+    script::Native<AddPhotos>("add_photos"),   script::Native<Settle>("settle"),
+    script::Native<OpenAlbum>("open_album"),   script::Native<SaveAlbum>("save_album"),
+    script::Native<PrintAlbum>("print_album"), script::Native<GiveCommand>("command"),
+    script::Native<Messages>("messages"),      script::Native<MakeFolder>("make_folder"),
+    script::Native<RenderJob>("render"),       script::Native<FailToDraw>("fail_to_draw"),
 };
 
 // ---- Running

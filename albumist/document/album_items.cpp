@@ -170,11 +170,12 @@ RC_Ptr<O_Gob> AB_AlbumItems::GetTextFrameGob(std::string_view art_path) {
 
 std::optional<ici::Root> AB_AlbumItems::GetUnreshapedArtScript(const ArtChoice& art, ArtKind kind,
                                                                Item effects) {
-    const auto [L, a, b] = UT_RGBToLab(art.colour);
+    const UT_Lab colour = UT_RGBToLab(art.colour);
     std::optional<ici::Root> text;
     ReportFailureOf([&] {
         text = script::call<ici::Root>("ART_get_unreshaped_art_script", document_.album(), art.path,
-                                       NameOfArtKind(kind), art.recoloured, L, a, b, effects);
+                                       NameOfArtKind(kind), art.recoloured, colour.L, colour.a,
+                                       colour.b, effects);
     });
     return text;
 }

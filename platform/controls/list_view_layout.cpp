@@ -139,9 +139,9 @@ void ListView::Arrange() {
     const bool report = IsReport();
     if (std::exchange(arranged_as_report_, report) != report)
         top_ = left_ = 0;
+    UpdateScrollBars(); // A bar that comes or goes changes the client area.
     const int width = std::max(client().width() + left_, TotalWidth());
     const int height = HeaderHeight();
-    UpdateScrollBars();
     if (height > 0) {
         MoveWindow(header_, {-left_, 0, width - left_, height});
         ShowWindow(header_, SW_SHOWNA);
@@ -168,12 +168,13 @@ void ListView::UpdateScrollBars() {
                        .page = last > 0 ? page : units + 1,
                        .position = top_ / step});
     const int width = IsReport() ? TotalWidth() : 0;
-    left_ = std::clamp(left_, 0, std::max(width - view.width(), 0));
-    if (width > view.width() || Has(WS_HSCROLL))
+    const int room = View().width(); // The other bar may have come or gone.
+    left_ = std::clamp(left_, 0, std::max(width - room, 0));
+    if (width > room || Has(WS_HSCROLL))
         SetScrollInfo(window(), SB_HORZ,
                       {.mask = SIF_RANGE | SIF_PAGE | SIF_POS,
                        .maximum = std::max(width - 1, 0),
-                       .page = std::max(view.width(), 1),
+                       .page = std::max(room, 1),
                        .position = left_});
 }
 

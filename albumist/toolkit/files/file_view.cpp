@@ -222,6 +222,7 @@ void FD_FileView::RestoreState(const FD_FileViewState& state) {
 void FD_FileView::FitColumns() {
     constexpr int around_text = 16;
     constexpr int arrow_width = 14;
+    constexpr int widest_type = 160; // That of an odd file may be half its name.
     if (view_style_ != ID_FILES_DETAILS)
         return;
     const WindowContext context = GetDC(window());
@@ -231,6 +232,8 @@ void FD_FileView::FitColumns() {
         int width = context->GetTextExtentPoint32(title).width + arrow_width;
         for (const FD_FileItem& item : items_)
             width = std::max(width, context->GetTextExtentPoint32(item.GetText(column)).width);
+        if (column == FD_TYPE_COLUMN)
+            width = std::min(width, widest_type);
         FitColumn(column, width + around_text);
     }
     FitName();

@@ -96,6 +96,18 @@ TEST_F(FileView, TheNameHasWhatTheOtherColumnsLeave) {
     });
 }
 
+// The scroll bars come and go with the rows, and the name with the room that they leave.
+TEST_F(FileView, AnyNumberOfFilesIsShown) {
+    for (int count = 0; count < 40; count++) {
+        if (count > 0)
+            Make({"Documents/" + std::to_string(100 + count) + ".jpg"});
+        Run(FD_FileDialog({}), [&] {
+            GoTo("Documents");
+            EXPECT_EQ(List().GetItemCount(), count);
+        });
+    }
+}
+
 TEST_F(FileView, AsksAtOnceForWhatIsInSightAndCancelsWhatLeaves) {
     SetDensity(2);
     MakePhotos(200);

@@ -86,7 +86,8 @@ ASG_PhotoComputer::ASG_PhotoComputer(ASG_Orchestrator& orchestrator) : ASG_Compu
 // ---- Prints of one size
 
 void ASG_PhotoComputer::ComputePageArea() {
-    Compute(PageAreaMargins, {Orientation, PhysPaperSize, PrinterMargins}, page_area_, [&] {
+    Compute(PageAreaMargins,
+            {Orientation, PhysPaperSize, PrinterMargins, PhotoSizeDescriptions}, page_area_, [&] {
         const ASG_Size paper = settings().GetPaperDimensions();
         const bool top_first = settings().GetOrientation() == PP_Orientation::portrait
                                    ? paper.height > paper.width
@@ -94,6 +95,12 @@ void ASG_PhotoComputer::ComputePageArea() {
         const ASG_Side leading = top_first ? ASG_top : ASG_left;
         const ASG_Side trailing = OppositeSide(leading);
         ASG_Margins margins = settings().GetPrinterMargins();
+        const bool is_photo_paper =
+            std::ranges::any_of(settings().GetPhotoSizes(), [&](const ASG_PhotoSizeEntry& entry) {
+                return IsNearlyEqualEitherWay(entry.size, paper);
+            });
+        if (is_photo_paper && margins == ASG_Margins())
+            return margins; // One photo fills it.
         margins[leading] = std::max(margins[leading], leading_edge_margin);
         margins[trailing] = std::max(margins[trailing], trailing_edge_margin);
         return margins;

@@ -162,6 +162,7 @@ bool AB_AlbumDoc::ReplaceAlbum(const Arrival& arrival) {
     settings_ = std::move(settings);
     pending_change_ = false;
     SetStepNotice({});
+    printing_->ForgetNewestPrint();
     // The person has decided about the album before.
     kept_copy_.Remove(arrival.is_new ? "" : arrival.argument);
     SetModifiedFlag(differs_from_file);

@@ -3,7 +3,9 @@
 
 #include <chrono>
 #include <memory>
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "albumist/foundation/geometry.h"
 #include "albumist/foundation/reference.h"
@@ -27,6 +29,8 @@ public:
     // True when all jobs were handed over; a failure has been told.
     bool Print();
     bool IsPrinting(); // Jobs are in the print server's queue.
+    // What was asked for before was another album.
+    void ForgetNewestPrint() { newest_sides_.reset(); }
     void NoteProgress() { newest_progress_ = std::chrono::steady_clock::now(); }
     bool StandsStill(); // It may wait for a photo whose drive is silent, or for the printer.
     struct PrintResult {
@@ -50,4 +54,5 @@ private:
     PrintResult print_result_;
     bool is_sending_ = false; // The print command has not come to its end.
     platform::LostJobs lost_jobs_;
+    std::optional<std::vector<int>> newest_sides_; // What the person has asked for last.
 };

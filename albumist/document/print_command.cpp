@@ -39,13 +39,11 @@ bool RefuseWithoutPrinter(const std::string& printer_name) {
     return false;
 }
 
-// A question that goes when the print goes on.
-bool IsWantedOnceMore(AB_AlbumPrinting& printing) {
-    const auto goes_on = [&] { return !printing.StandsStill(); };
+bool IsWantedOnceMore() {
     constexpr uint32_t style =
         platform::MB_YESNO | platform::MB_ICONQUESTION | platform::MB_DEFBUTTON2;
-    return goes_on() || platform::AfxMessageBox(platform::LoadText(IDS_PRINT_ONCE_MORE), style, 0,
-                                                goes_on) == platform::IDYES;
+    return platform::AfxMessageBox(platform::LoadText(IDS_PRINT_ONCE_MORE), style) ==
+           platform::IDYES;
 }
 
 // That of the disk, if it was the disk.
@@ -130,9 +128,9 @@ private:
         // "PDF file" makes one file of the album.
         if (printer_name_ == platform::pdf_printer_name ||
             !GetAlbumShell().GetPreferences().GetPrintPagesSeparately())
-            return PlanPrintJobs(title, sides, JobSize::everything);
+            return PlanPrintJobs(title, map_.get(), pages_, sides, JobSize::everything);
         const bool one_sided = printer_.GetDuplex() == PP_Duplex::simplex;
-        return PlanPrintJobs(title, sides,
+        return PlanPrintJobs(title, map_.get(), pages_, sides,
                              one_sided ? JobSize::one_side : JobSize::one_sheet_of_two_sides);
     }
 
@@ -255,8 +253,7 @@ private:
 };
 
 bool PrintAlbum(AB_AlbumDoc& album) {
-    if (!IsWantedOnceMore(album.printing()) || !album.WaitForImports() ||
-        !album.printing().CanPrint())
+    if (!album.WaitForImports() || !album.printing().CanPrint())
         return false;
     const AB_PrinterPixie& printer = GetAlbumShell().GetPrinter();
     const std::string printer_name = printer.GetPrinterName();
@@ -276,11 +273,17 @@ bool PrintAlbum(AB_AlbumDoc& album) {
 } // namespace
 
 bool AB_AlbumPrinting::Print() {
+    const std::vector<int> sides =
+        ChosenSides(GetRenderMap().get(), GetNumPrintablePages(), GetAlbumShell().GetPrinter());
     bool all_sent = false;
     {
         const platform::ScopedValue sending(is_sending_, true);
-        all_sent = PrintAlbum(document_);
+        // Whoever asks for the same while it stands still may only be impatient.
+        const bool is_wanted = sides != newest_sides_ || !StandsStill() || IsWantedOnceMore();
+        all_sent = is_wanted && PrintAlbum(document_);
     }
+    if (all_sent)
+        newest_sides_ = sides;
     document_.RefreshViews();
     TellOfLostJobs();
     return all_sent;

@@ -146,7 +146,8 @@ TEST_F(PrintCommand, EachSheetIsAJobUnlessThePersonPrefersOne) {
     settings.SetDuplex(true);
     settings.CommitSettings();
     EXPECT_EQ(PrintAndWait(), "1 2 | 3 4 | 5 | ");
-    EXPECT_THAT(PrintedNames(), ElementsAre("Summer - 1.pdf", "Summer - 2.pdf", "Summer - 3.pdf"));
+    EXPECT_THAT(PrintedNames(),
+                ElementsAre("Summer - 1, 2.pdf", "Summer - 3, 4.pdf", "Summer - 5.pdf"));
     platform::Await(host, [&] { return !program.shown_as_printing; });
 
     ChoosePrinter("Lab 10");
@@ -230,6 +231,18 @@ TEST_F(PrintCommand, WhenItStandsStillAllPhotosAreAskedAboutAndThePersonToo) {
     host.message_box_answers = {platform::IDNO};
     EXPECT_FALSE(album.printing().Print());
     EXPECT_THAT(host.message_boxes.at(0).text, HasSubstr("once more?"));
+    // Other pages and another album wait for their turn.
+    const auto print_behind = [&] {
+        platform::Await(host, [&] { return album.printing().StandsStill(); });
+        return album.printing().Print();
+    };
+    printer.SetPrintRange(PP_PrintRange::page_list);
+    printer.SetSelectedPages({1, 4});
+    EXPECT_TRUE(print_behind());
+    album.OnNewDocument();
+    printer.SetPrintRange(PP_PrintRange::page_list);
+    EXPECT_TRUE(print_behind());
+    EXPECT_EQ(host.message_boxes.size(), 1u);
     album.printing().print_client().CancelMyJobs();
 }
 
@@ -312,6 +325,31 @@ TEST_F(PrintCommand, PagesThatTheServerLosesAreToldOfInOneMessage) {
     EXPECT_THAT(host.message_boxes.at(0).text,
                 AllOf(HasSubstr("/gone/1.jpg not found\nFile /gone/3.jpg not found\n"),
                       testing::EndsWith("Print again: Summer - 1, 3, 5")));
+
+    // By these numbers they are chosen, and lost again they have the same.
+    Scripting().run_text(R"--(extern G2RX_booklet_print_script(sides, width, height, mx, path) {
+        AD_write_file(path, "#[document 0 0 1 1\n#[page\nimage(\"/x\");\n#]page\n#]document\n", 0);
+    })--");
+    const auto lose = [&](std::vector<int> sheets) {
+        host.message_boxes.clear();
+        host.message_box_answers = {platform::IDOK};
+        printer.SetPrintRange(PP_PrintRange::page_list);
+        printer.SetSelectedPages(std::move(sheets));
+        EXPECT_TRUE(album.printing().Print());
+        platform::Await(host, [&] { return !host.message_boxes.empty(); });
+        const std::string text = host.message_boxes.at(0).text;
+        return text.substr(text.rfind(": ") + 2);
+    };
+    EXPECT_EQ(lose({2, 4}), "Summer - 3, 5");
+    settings.SetDuplex(true);
+    settings.CommitSettings();
+    EXPECT_EQ(lose({1, 2}), "Summer - 3–5");
+    Scripting().run_text("noted_pages = 12;");
+    settings.SetPagesPerSideIndex(1);
+    settings.SetFrontCover(true);
+    settings.SetBackCover(true);
+    settings.CommitSettings();
+    EXPECT_EQ(lose({0, 2}), "Summer - Front cover, 2–4, 9–11, Back cover");
 }
 
 TEST_F(PrintCommand, WhatKeepsItFromPrintingIsToldAndTheNextPrintWorks) {

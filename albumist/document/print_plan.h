@@ -20,6 +20,7 @@ std::vector<int> ChosenSides(const PRT_RenderMap* map, int pages, const AB_Print
 
 enum class JobSize { one_side, one_sheet_of_two_sides, everything };
 
-// Jobs that hold only a part have a number behind the title.
-std::vector<AlbumPrintJob> PlanPrintJobs(const std::string& title, std::span<const int> sides,
-                                         JobSize size);
+// Jobs that hold only a part have its pages behind the title, such as "Lake - 9, 10". By these a
+// person finds them again when he is to choose what was lost.
+std::vector<AlbumPrintJob> PlanPrintJobs(const std::string& title, const PRT_RenderMap* map,
+                                         int pages, std::span<const int> sides, JobSize size);

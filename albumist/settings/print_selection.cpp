@@ -15,6 +15,22 @@ void AddToList(std::string& list, const std::string& item) {
 
 } // namespace
 
+std::vector<int> PRT_PagesOnSides(const PRT_RenderMap* map, int page_count,
+                                  std::span<const int> sides) {
+    const int all_sides = map ? map->SheetsForPages(page_count) : page_count;
+    std::vector<int> pages;
+    for (int side : sides) {
+        if (side == all_sides) // The blank back of the last sheet.
+            continue;
+        for (int page : map ? map->PagesForSide(side, all_sides) : std::vector{side}) {
+            if (page < page_count)
+                pages.push_back(page);
+        }
+    }
+    std::ranges::sort(pages);
+    return pages;
+}
+
 std::string PRT_PrintSelection::NameOf(const std::vector<int>& pages) const {
     const auto is_front = [&](int page) { return covers_.front && page == 0; };
     const auto is_back = [&](int page) { return covers_.back && page == page_count_ - 1; };
@@ -54,16 +70,9 @@ void PRT_PrintSelection::Rebuild() {
     sheets_.clear();
     for (int first = 0; first < sides; first += sides_per_sheet) {
         Sheet& sheet = sheets_.emplace_back();
-        for (int side = first; side < first + sides_per_sheet; side++) {
+        for (int side = first; side < first + sides_per_sheet; side++)
             sheet.sides.push_back(side);
-            if (side == sides) // The blank back of the last sheet.
-                continue;
-            for (int page : map_ ? map_->PagesForSide(side, sides) : std::vector{side}) {
-                if (page < page_count_)
-                    sheet.pages.push_back(page);
-            }
-        }
-        std::ranges::sort(sheet.pages);
+        sheet.pages = PRT_PagesOnSides(map_.get(), page_count_, sheet.sides);
         sheet.name = NameOf(sheet.pages);
     }
 }

@@ -2,12 +2,17 @@
 // pages on it; between two uses the choice is kept by the printer object.
 #pragma once
 
+#include <span>
 #include <string>
 #include <vector>
 
 #include "albumist/settings/render_map.h"
 
 class AB_PrinterPixie;
+
+// Ascending, from 0. Null stands for one page a side.
+std::vector<int> PRT_PagesOnSides(const PRT_RenderMap* map, int page_count,
+                                  std::span<const int> sides);
 
 class PRT_PrintSelection {
 public:
@@ -23,7 +28,7 @@ public:
         std::string name;       // "Front cover, Pages 2, 3, 4"
     };
 
-    // Nothing changes when all is as before. Null stands for one page a side.
+    // Nothing changes when all is as before.
     void SetRenderMap(const PRT_RenderMap* map, int page_count, bool two_sided, Covers covers);
 
     const std::vector<Sheet>& GetSheets() const { return sheets_; }

@@ -1,6 +1,8 @@
 #include "platform/print/job_names.h"
 
 #include <algorithm>
+#include <set>
+#include <sstream>
 
 #include "platform/base/number.h"
 
@@ -9,42 +11,65 @@ namespace {
 
 struct JobName {
     std::string title;
-    long long number = -1; // Without one.
+    std::set<long long> pages = {}; // Without any the title is the whole name.
 };
 
 JobName TakeApart(const std::string& name) {
     const size_t end = name.rfind(" - ");
     if (end == name.npos)
         return {name};
-    const std::string digits = name.substr(end + 3);
-    size_t used = 0;
-    const auto number = ReadInteger(digits, 10, &used);
-    const bool numbered = number && *number >= 0 && used == digits.size();
-    return numbered ? JobName{name.substr(0, end), *number} : JobName{name};
+    JobName parts{name.substr(0, end)};
+    std::istringstream list(name.substr(end + 3));
+    for (std::string text; std::getline(list, text, ',');) {
+        size_t used = 0;
+        const auto page = ReadInteger(text, 10, &used);
+        if (!page || *page < 0 || used != text.size())
+            return {name};
+        parts.pages.insert(*page);
+    }
+    return parts;
+}
+
+std::string ListPages(const JobName& album, const PageNames& page_names) {
+    const auto has_name = [&](long long page) {
+        return page_names.contains(album.title + " - " + std::to_string(page));
+    };
+    std::string list;
+    for (auto page = album.pages.begin(); page != album.pages.end(); ++page) {
+        list += list.empty() ? "" : ", ";
+        if (has_name(*page)) {
+            list += page_names.at(album.title + " - " + std::to_string(*page));
+            continue;
+        }
+        const long long first = *page;
+        while (album.pages.contains(*page + 1) && !has_name(*page + 1))
+            ++page;
+        list += std::to_string(first);
+        if (*page > first)
+            list += (*page > first + 1 ? "–" : ", ") + std::to_string(*page);
+    }
+    return list;
 }
 
 } // namespace
 
-std::string ListJobNames(const std::vector<std::string>& names) {
-    std::string list;
-    JobName last;
-    long long first = 0; // Of the numbers in a row that end with the last one.
-    const auto end_row = [&] {
-        if (last.number > first)
-            list += (last.number > first + 1 ? "–" : ", ") + std::to_string(last.number);
-    };
+std::string ListJobNames(const std::vector<std::string>& names, const PageNames& page_names) {
+    std::vector<JobName> albums;
     for (const std::string& name : names) {
         JobName next = TakeApart(name);
-        const bool same_title = next.number >= 0 && next.title == last.title;
-        if (!same_title || next.number != last.number + 1) {
-            end_row();
-            list += list.empty() ? "" : ", ";
-            list += same_title ? std::to_string(next.number) : name;
-            first = next.number;
-        }
-        last = std::move(next);
+        const auto known = std::ranges::find_if(albums, [&](const JobName& album) {
+            return album.title == next.title && !album.pages.empty() && !next.pages.empty();
+        });
+        if (known == albums.end())
+            albums.push_back(std::move(next));
+        else
+            known->pages.merge(next.pages);
     }
-    end_row();
+    std::string list;
+    for (const JobName& album : albums) {
+        list += (list.empty() ? "" : ", ") + album.title;
+        list += (album.pages.empty() ? "" : " - ") + ListPages(album, page_names);
+    }
     return list;
 }
 

@@ -1,13 +1,18 @@
-// Print jobs in the words of a message. An album's pages are "Lake - 1", "Lake - 2" and so on.
+// Print jobs in the words of a message. An album's sheets are "Lake - 1", "Lake - 2" and so on, or
+// "Lake - 1, 2" with two pages on the first.
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
 namespace platform {
 
-// Such as "Lake - 2, 4–7, Hut - 1".
-std::string ListJobNames(const std::vector<std::string>& names);
+// What a person knows a page by, if it is no number. "Lake - 1" can be the front cover.
+using PageNames = std::map<std::string, std::string>;
+
+// Each page once, such as "Lake - Front cover, 2, 4–7, Hut - 1".
+std::string ListJobNames(const std::vector<std::string>& names, const PageNames& page_names = {});
 
 // Those of which one message tells.
 struct LostJobs {

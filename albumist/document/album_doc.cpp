@@ -186,7 +186,14 @@ void AB_AlbumDoc::DeleteContents() {
 bool AB_AlbumDoc::CanCloseFrame(platform::CFrameWnd& frame) {
     if (&frame != platform::CWinThread::Current().main_window())
         return true;
-    const bool closes = !nobody_answers_ && AskBeforeClosing(frame);
+    // Without a display the frame is told to close while its question stands, which goes on then.
+    if (is_asking_)
+        return false;
+    bool closes = false;
+    if (!nobody_answers_) {
+        const platform::ScopedValue asking(is_asking_, true);
+        closes = AskBeforeClosing(frame);
+    }
     // Asked again: the display can go away while a question stands.
     if (!nobody_answers_) {
         kept_copy_.Remove();

@@ -225,6 +225,7 @@ private:
     size_t known_contents_ = 0; // Of the album's file, when it was last read or written here.
     size_t saved_contents_ = 0; // Of the file that was written last, which may be another one.
     bool nobody_answers_ = false;
+    bool is_asking_ = false; // Before it closes.
 };
 
 // The document in the main window; null when there is none.

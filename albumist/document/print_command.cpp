@@ -14,6 +14,7 @@
 #include "albumist/language/printing.h"
 #include "albumist/settings/print_items.h"
 #include "albumist/settings/printer/special_printer.h"
+#include "albumist/toolkit/plain/message_boxes.h"
 #include "platform/base/file.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
@@ -32,9 +33,7 @@ namespace {
 // The album keeps its printer, and only a person gives it another.
 bool RefuseWithoutPrinter(const std::string& printer_name) {
     const unsigned question = printer_name.empty() ? IDS_CHOOSE_PRINTER : IDS_CHOOSE_OTHER_PRINTER;
-    const std::string text = UT_SubstituteParams(platform::LoadText(question), printer_name);
-    if (platform::AfxMessageBox(text, platform::MB_YESNO | platform::MB_ICONQUESTION) ==
-        platform::IDYES)
+    if (AskYesNo(question, printer_name) == platform::IDYES)
         GetAlbumShell().OfferPrinters();
     return false;
 }

@@ -10,3 +10,10 @@ int ShowErrorMessage(unsigned id, const Texts&... inserts) {
     return platform::AfxMessageBox(UT_SubstituteParams(platform::LoadText(id), inserts...),
                                    platform::MB_ICONERROR);
 }
+
+// IDYES or IDNO.
+template <class... Texts>
+int AskYesNo(unsigned id, const Texts&... inserts) {
+    return platform::AfxMessageBox(UT_SubstituteParams(platform::LoadText(id), inserts...),
+                                   platform::MB_ICONQUESTION | platform::MB_YESNO);
+}

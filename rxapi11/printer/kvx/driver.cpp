@@ -113,6 +113,10 @@ kvx_area kvx_driver::render_area() const {
     kvx_area area = asked_area;
     area.width = std::clamp(paper.width - area.x, 0, area.width);
     area.height = std::clamp(paper.height - area.y, 0, area.height);
+    if (alignment) {
+        area.x = (*alignment)[0] * ((paper.width - area.width) / 2);
+        area.y = (*alignment)[1] * ((paper.height - area.height) / 2);
+    }
     return area;
 }
 
@@ -132,6 +136,14 @@ void kvx_driver::set_band_buffer_size(size_t bytes) {
     if (bytes < row_stride())
         throw kvx_failure(kvx_code::no_band_memory);
     band_bytes = bytes;
+}
+
+void kvx_driver::set_band_height(int rows) {
+    if (rows <= 0)
+        throw kvx_failure(kvx_code::bad_band_height);
+    if (row_stride() == 0)
+        throw kvx_failure(kvx_code::band_height_not_set);
+    set_band_buffer_size(size_t(rows) * row_stride());
 }
 
 // ---- Pages

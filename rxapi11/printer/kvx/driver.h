@@ -41,12 +41,15 @@ public:
     const kvx_mode& mode() const { return kvx_chosen_mode(definition_, settings_.selection); }
 
     void set_render_area(const kvx_area& area);
+    // 0, 1 or 2 on each axis: at the paper's start, in its middle or at its end.
+    void set_alignment(int across, int down) { alignment = {across, down}; }
     kvx_area render_area() const; // as far as it lies on the paper
 
     // 1 is grey, 2 five bits for each colour, 3 and 4 a byte for each.
     void set_pixel_size(int bytes);
     size_t row_stride() const;
     void set_band_buffer_size(size_t bytes);
+    void set_band_height(int rows);
 
     void start_page();
     bool has_page() const { return bool(page); }
@@ -84,6 +87,7 @@ private:
     kvx_definition definition_;
 
     kvx_area asked_area = {0, 0, INT32_MAX, INT32_MAX};
+    std::optional<std::array<int, 2>> alignment;
     size_t pixel_size = 3;
     size_t band_bytes = 102400;
     kvx_band band;

@@ -12,6 +12,7 @@ using enum kvx_code;
 constexpr std::pair<kvx_code, const char*> texts[] = {
     {page_not_set_up, "Page has not been set up for print."},
     {no_band_memory, "Can't allocate memory for band."},
+    {bad_band_height, "Bad value requested for band height."},
     {bands_complete, "Band printing complete."},
     {bad_pixel_size, "Desired pixel size out of range."},
     {cannot_open, "Can't open file '%s'."},
@@ -21,6 +22,7 @@ constexpr std::pair<kvx_code, const char*> texts[] = {
     {bad_halftone, "Bad half tone setting."},
     {bad_parameter, "Bad parameter passed."},
     {unsupported, "Unsupported parameter setting."},
+    {band_height_not_set, "Band height could not be set."},
     {bad_definition, "Bad printer definition file '%s'."},
     {no_printers, "No printer data files defined."},
     {negative_area, "Trying to set negative render area."},

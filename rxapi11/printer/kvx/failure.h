@@ -9,6 +9,7 @@
 enum class kvx_code {
     page_not_set_up = -32766,
     no_band_memory = -32763,
+    bad_band_height = -32762,
     bands_complete = -32761,
     bad_pixel_size = -32760,
     cannot_open = -32756,
@@ -18,6 +19,7 @@ enum class kvx_code {
     bad_halftone = -32750,
     bad_parameter = -32747,
     unsupported = -32745,
+    band_height_not_set = -32744,
     bad_definition = -32743,
     no_printers = -32742,
     negative_area = -32739,

@@ -24,11 +24,13 @@ public:
         for (const FunctionObject* function : functions_)
             check(*function);
         mistakes_.insert(core_.defined_again.begin(), core_.defined_again.end());
-        return {{mistakes_.begin(), mistakes_.end()}, std::move(methods_)};
+        return {{mistakes_.begin(), mistakes_.end()}, std::move(methods_), std::move(never_given_)};
     }
 
 private:
     void reach(const Value& value) {
+        if (value.is(Kind::String))
+            named_.emplace(value.text());
         if (value.kind() >= Kind::Array && seen_.insert(value.object()).second)
             waiting_.push_back(value);
     }
@@ -48,6 +50,7 @@ private:
         reach(value_of(structure.super));
         size_t at = 0;
         while (const Entry* entry = next_entry(structure.table, at)) {
+            reach(entry->key);
             reach(entry->value);
             if (entry->key.is(Kind::String) && entry->value.is(Kind::Function) &&
                 !is_shared_scope(structure))
@@ -66,12 +69,17 @@ private:
         functions_.push_back(&function);
         reach(value_of(function.statics));
         const Code& code = *function.code;
-        for (auto* values : {&code.constants, &code.slot_values})
-            for (const Value& value : *values)
+        for (const Value& value : code.slot_values)
+            reach(value);
+        for (const Value& value : code.constants)
+            if (!value.is(Kind::String))
                 reach(value);
-        for (const Instruction& instruction : code.instructions)
+        for (const Instruction& instruction : code.instructions) {
+            if (instruction.op() == Op::Load || instruction.op() == Op::SetField)
+                reach(operand(code, instruction));
             if (instruction.op() == Op::SetField && operand(code, instruction).is(Kind::String))
                 methods_.emplace(operand(code, instruction).text());
+        }
     }
 
     static const Value& operand(const Code& code, const Instruction& instruction) {
@@ -92,6 +100,10 @@ private:
         const Code& code = *function.code;
         for (const Instruction& instruction : code.instructions) {
             Op op = instruction.op();
+            if (op == Op::GetField && operand(code, instruction).is(Kind::String) &&
+                !named_.contains(operand(code, instruction).text()))
+                never_given_.emplace(operand(code, instruction).text(),
+                                     position(code.file, code.line_at(&instruction + 1)));
             bool is_name = op == Op::GetName || op == Op::SetName || op == Op::NeedName ||
                            op == Op::Holder || op == Op::CallName;
             if ((!is_name && op != Op::CallField) || !operand(code, instruction).is(Kind::String))
@@ -109,6 +121,8 @@ private:
     std::vector<Value> waiting_;
     std::vector<const FunctionObject*> functions_;
     std::set<std::string> methods_, mistakes_;
+    std::set<std::string, std::less<>> named_; // As a key or a text.
+    std::map<std::string, std::string> never_given_;
 };
 
 } // namespace

@@ -4,6 +4,7 @@
 
 #include "ici/ici.h"
 
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -16,6 +17,9 @@ struct Findings {
     std::vector<std::string> mistakes;
     // The keys under which structs hold functions or are given something by a script.
     std::set<std::string> methods;
+    // The keys that scripts read and name nowhere else, each with such a place. They are misspelt,
+    // unless the host or a file gives them.
+    std::map<std::string, std::string> never_given;
 };
 
 // Looks at all functions that can be reached from the default scope, so load everything first.

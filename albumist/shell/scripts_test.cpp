@@ -65,4 +65,22 @@ TEST_F(AlbumScripts, AllThatTheProgramCallsIsThere) {
     EXPECT_THAT(found, testing::Contains("fix_moved_path")) << "The search misses plain names.";
 }
 
+TEST_F(AlbumScripts, AllKeysThatTheyReadAreGiven) {
+    // By files, preferences and other scripts; the last one is put together.
+    std::set<std::string> given = {"_user_photos_per_page", "check_art",          "doc", "mode",
+                                   "thumbnail_size",        "page_number_color_L"};
+    static const std::regex literal(R"re("(\w+)")re");
+    for (const auto& entry :
+         std::filesystem::recursive_directory_iterator(platform::SourcePath("albumist"))) {
+        if (entry.path().extension() != ".cpp" && entry.path().extension() != ".h")
+            continue;
+        std::ifstream file(entry.path());
+        const std::string text(std::istreambuf_iterator<char>(file), {});
+        for (std::sregex_iterator at(text.begin(), text.end(), literal), end; at != end; ++at)
+            given.insert(at->str(1));
+    }
+    for (const auto& [key, place] : ici::check_scripts(Scripting()).never_given)
+        EXPECT_TRUE(given.contains(key)) << place << ": nobody gives the key \"" << key << '"';
+}
+
 } // namespace

@@ -120,7 +120,7 @@ void AL_LayoutColumns(AL_PageArea& area, CameraTurn, Rectangles photos, bool kee
     const double size = sizeScale(area);
     const double freeWidth = band.freeWidth + (area.width - band.freeWidth) * (1 - size);
     const auto count = static_cast<double>(columns.size());
-    // Between columns as much room as their photos have above each other, if there is so much.
+    // Between columns twice the room that their photos have above each other, if there is so much.
     double halfGap = 0;
     for (const Column& column : columns)
         halfGap += (band.height - size * column.height) / (count * double(column.count + 1));

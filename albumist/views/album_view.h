@@ -100,6 +100,8 @@ public:
     // The main view scrolls vertically; the page row does not, and has no handles.
     virtual VQK_Axis GetScrollAxis() const { return VQK_Axis::vertical; }
     virtual bool ShowsItemControls() const { return true; }
+    // A hundred small pages must not keep the large ones waiting.
+    virtual bool IsLookedAtFirst() const { return true; }
     virtual platform::Colour GetBackgroundColour() const;
     AV_PageManager* page_manager() const { return page_manager_.get(); } // From the first update.
     ANIM_Manager& animations() const { return *animations_; }

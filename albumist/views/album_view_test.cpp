@@ -4,6 +4,7 @@
 #include "albumist/document/album_photos.h"
 #include "albumist/foundation/preferences.h"
 #include "albumist/foundation/script_call.h"
+#include "albumist/gob/render/services_test.h"
 #include "albumist/language/commands.h"
 #include "albumist/language/views.h"
 #include "albumist/settings/orchestrator.h"
@@ -1166,6 +1167,29 @@ TEST_F(AlbumViewTest, PhotosThatOnlyLookDifferentAreShownWithoutAnUpdate) {
     EXPECT_FALSE(Photo(2).picture()->IsRendering());
     Rest();
     EXPECT_NE(middle(), before);
+}
+
+TEST_F(AlbumViewTest, TheLargePagesDoNotWaitForTheRow) {
+    StartWithPhotos(1);
+    AS_ThreadHandler& renderer = GOD_Manager::Current()->worker();
+    std::promise<void> gate = Gate::Close(renderer), next_gate; // No thread passes the next one.
+    renderer.Post(std::make_unique<Gate>(next_gate.get_future(), std::promise<void>()));
+    document().photos().PhotoSetBrightness(Photo(1).GetScriptObject(), 0.9, false);
+    AB_NewLooks looks;
+    looks.photos = document().pages().PagePhotos(Photo(1).GetPage()->GetScriptObject());
+    for (AB_AlbumView* asking : {&row(), &view()})
+        asking->OnUpdate(nullptr, 0, &looks);
+    std::vector<const void*> waiting;
+    renderer.CancelIf([&](const AS_Message& request) {
+        waiting.push_back(request.subject());
+        return false;
+    });
+    std::erase(waiting, nullptr); // The gates.
+    gate.set_value();
+    next_gate.set_value();
+    const std::vector<GOD_Proxy*>& pictures = Photo(1).picture()->record().proxies();
+    ASSERT_EQ(waiting.size(), 2u);
+    EXPECT_EQ(waiting[0], *std::ranges::max_element(pictures, {}, &GOD_Proxy::width));
 }
 
 // Reading a photo may tell of an error, and while that is on the screen other photos change.

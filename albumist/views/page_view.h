@@ -13,6 +13,7 @@ public:
     void ScrollByKey(uint32_t code) override;
     VQK_Axis GetScrollAxis() const override { return VQK_Axis::horizontal; }
     bool ShowsItemControls() const override { return false; }
+    bool IsLookedAtFirst() const override { return false; }
     platform::Colour GetBackgroundColour() const override;
 
 protected:

@@ -86,9 +86,10 @@ void AV_GODRenderNode::RequestPicture(bool on_screen) {
         return;
     }
     asked_for_ = item_.view_matrix();
-    const RC_Ptr<GOD_Proxy> best =
-        record_->GetProxy(OnProxyReady, this, wanted_->rect, wanted_->pixels.width,
-                          wanted_->pixels.height, wanted_->rotation, on_screen);
+    const bool is_first = on_screen && item_.view().IsLookedAtFirst();
+    const RC_Ptr<GOD_Proxy> best = record_->GetProxy(
+        OnProxyReady, this, wanted_->rect, wanted_->pixels.width, wanted_->pixels.height,
+        wanted_->rotation, on_screen, is_first ? GOD_first_pictures : GOD_later_pictures);
     rendering_ = !best || !IsExact(*best);
     // A large picture at another angle looks better meanwhile than a small one at the right angle.
     const bool keeps_own =

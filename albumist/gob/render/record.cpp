@@ -5,7 +5,6 @@
 
 namespace {
 
-constexpr int proxy_priority = 2;
 constexpr double same_rotation = 0.0001;
 constexpr double same_area = 0.001;
 constexpr double same_place = 0.01; // Of a pixel.
@@ -63,7 +62,8 @@ bool GOD_Proxy::IsExact(const UT_Rect& rect, int width, int height, double rotat
 }
 
 RC_Ptr<GOD_Proxy> GOD_Gob::GetProxy(GOD_ProxyCallback callback, void* user, const UT_Rect& rect,
-                                    int width, int height, double rotation, bool offer_interim) {
+                                    int width, int height, double rotation, bool offer_interim,
+                                    int priority) {
     const ProxyChoice choice = ChooseProxies(proxies_, rect, width, height, rotation);
     RC_Ptr<GOD_Proxy> exact = choice.exact.proxy;
     if (!exact)
@@ -79,8 +79,8 @@ RC_Ptr<GOD_Proxy> GOD_Gob::GetProxy(GOD_ProxyCallback callback, void* user, cons
         if (proxy != exact && proxy != interim)
             proxy->RemoveClient(user);
     if (interim)
-        interim->AddClient(callback, user, proxy_priority);
-    exact->AddClient(callback, user, proxy_priority);
+        interim->AddClient(callback, user, priority);
+    exact->AddClient(callback, user, priority);
     return choice.best_picture.proxy;
 }
 

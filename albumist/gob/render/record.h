@@ -26,6 +26,10 @@ class GOD_Gob;
 class GOD_Proxy;
 struct BGD_Outcome;
 
+// Which of the waiting pictures are rendered first.
+constexpr int GOD_first_pictures = 2;
+constexpr int GOD_later_pictures = 1;
+
 // `user` names the display node; the proxy has a picture.
 using GOD_ProxyCallback = void (*)(void* user, const RC_Ptr<GOD_Proxy>& proxy);
 
@@ -97,7 +101,8 @@ public:
     //
     // Sizes are real pixels: on a dense screen, density times the size that is shown.
     RC_Ptr<GOD_Proxy> GetProxy(GOD_ProxyCallback callback, void* user, const UT_Rect& rect,
-                               int width, int height, double rotation, bool offer_interim);
+                               int width, int height, double rotation, bool offer_interim,
+                               int priority = GOD_first_pictures);
     // The user waits for nothing any more. A display node calls this before it dies.
     void DetachNode(void* user);
 
@@ -141,5 +146,6 @@ public:
 
 private:
     const RC_Ptr<UT_StringBuffer> script_;
-    const std::shared_ptr<BGD_ReplyOrder> reply_order_;
+    // One for each priority: what is rendered first does not wait for the others.
+    const std::shared_ptr<BGD_ReplyOrder> reply_order_, later_reply_order_;
 };

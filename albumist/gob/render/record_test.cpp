@@ -19,9 +19,10 @@ public:
     ~DisplayNode() { record_->DetachNode(this); }
 
     // Answers the width of the picture that is there at once, or 0.
-    int Ask(int side, bool interim = false, double rotation = 0) {
-        const RC_Ptr<GOD_Proxy> best =
-            record_->GetProxy(OnReady, this, record_->bounds(), side, side, rotation, interim);
+    int Ask(int side, bool interim = false, double rotation = 0,
+            int priority = GOD_first_pictures) {
+        const RC_Ptr<GOD_Proxy> best = record_->GetProxy(OnReady, this, record_->bounds(), side,
+                                                         side, rotation, interim, priority);
         shown = best ? best : shown;
         return best ? best->width() : 0;
     }
@@ -93,6 +94,19 @@ TEST_F(Records, SeveralThreadsShowWhatOneWouldHave) {
     Settle();
     EXPECT_THAT(a.arrived, ElementsAre(100));
     EXPECT_THAT(b.arrived, ElementsAre(100, 100, 200));
+}
+
+TEST_F(Records, TakeALaterPictureBehindTheOthers) {
+    Start(1);
+    const auto record = Add(corner);
+    DisplayNode later(record), first(record);
+    std::promise<void> gate = Gate::Close(services->renderer);
+    later.Ask(10, false, 0, GOD_later_pictures);
+    first.Ask(20);
+    gate.set_value();
+    Settle();
+    EXPECT_THAT(first.arrived, ElementsAre(20));
+    EXPECT_THAT(later.arrived, ElementsAre(20, 10)); // It shows the other one meanwhile.
 }
 
 TEST_F(Records, ChooseTheNearestPictureThatIsLargeEnough) {

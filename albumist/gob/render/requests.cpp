@@ -83,11 +83,12 @@ void GOD_RXSectionRequest::Process(AS_Handler& handler) {
 }
 
 GOD_RendrixGob::GOD_RendrixGob(RC_Ptr<UT_StringBuffer> script, const UT_Rect& bounds)
-    : GOD_Gob(bounds), script_(std::move(script)),
-      reply_order_(std::make_shared<BGD_ReplyOrder>()) {}
+    : GOD_Gob(bounds), script_(std::move(script)), reply_order_(std::make_shared<BGD_ReplyOrder>()),
+      later_reply_order_(std::make_shared<BGD_ReplyOrder>()) {}
 
 std::unique_ptr<AS_Message> GOD_RendrixGob::MakeRenderRequest(GOD_Proxy& proxy, int priority) {
-    return std::make_unique<GOD_RXScriptRenderRequest>(proxy, priority, reply_order_, script_);
+    const auto& order = priority == GOD_later_pictures ? later_reply_order_ : reply_order_;
+    return std::make_unique<GOD_RXScriptRenderRequest>(proxy, priority, order, script_);
 }
 
 GOD_SectionId GOD_RendrixGob::RequestSection(GOD_SectionCallback callback, void* data,

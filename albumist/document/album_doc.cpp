@@ -211,13 +211,13 @@ bool AB_AlbumDoc::CanCloseFrame(platform::CFrameWnd& frame) {
 
 bool AB_AlbumDoc::AskBeforeClosing(platform::CFrameWnd& frame) {
     const bool can_save = CanSave();
-    if (!can_save && WantsToStay(IDS_CANNOT_SAVE_NOW))
+    if (!can_save && WantsToStay(IDS_CANNOT_SAVE_NOW, [this] { return nobody_answers_; }))
         return false;
-    const auto is_printed = [this] { return !printing_->IsPrinting(); };
-    if (!is_printed() && WantsToStay(IDS_STILL_PRINTING, is_printed))
+    const auto is_settled = [this] { return nobody_answers_ || !printing_->IsPrinting(); };
+    if (!is_settled() && WantsToStay(IDS_STILL_PRINTING, is_settled))
         return false;
     // The jobs go on for a person who cancels the question about saving.
-    return !can_save || CDocument::CanCloseFrame(frame);
+    return !can_save || nobody_answers_ || CDocument::CanCloseFrame(frame);
 }
 
 bool AB_AlbumDoc::OnIdle() {

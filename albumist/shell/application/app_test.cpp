@@ -248,6 +248,20 @@ TEST_F(Application, KeepsACopyUntilSomebodyHasDecided) {
     Start(); // It is offered once.
 }
 
+// Also when the question is one that only a button answers.
+TEST_F(Application, EndsWithItsDisplayWhateverItAsksBefore) {
+    for (const bool can_save : {false, true}) {
+        Start({SamplePhoto(0)});
+        if (!can_save)
+            ReplaceScript("ALB_can_save", "(album) { return 0; }");
+        host.Then([] { host_event::DisplayLost(); });
+        Command(ID_APP_EXIT);
+        EXPECT_EQ(GetMainFrame(), nullptr);
+        End();
+    }
+    EXPECT_THAT(Albums(), SizeIs(1));
+}
+
 TEST_F(Application, KeepsItsSettingsWhenTheSessionEndsWithoutAnAnswer) {
     Start();
     APP_Prefs& preferences = GetAlbumShell().GetPreferences();

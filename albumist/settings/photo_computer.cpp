@@ -13,6 +13,9 @@ constexpr double trailing_edge_margin = 26.5;
 // Another printer cuts what lies closer to the edge, or makes the whole sheet smaller.
 constexpr double spared_edge = 5;
 
+// Photos are listed in whole millimetres; paper may be cut in inches or told in points.
+constexpr double most_rounding = 0.25;
+
 constexpr ASG_Grid rows_columns_choices[] = {{1, 2}, {2, 1}, {1, 3}, {3, 1}, {1, 4},
                                              {2, 2}, {4, 1}, {2, 3}, {3, 2}, {2, 4},
                                              {4, 2}, {3, 3}, {3, 4}, {4, 3}, {4, 4}};
@@ -33,6 +36,17 @@ ASG_Size LimitedPhotoSize(ASG_Size photo, const ASG_Size& area) {
         ASG_Oriented(area, stands ? PP_Orientation::portrait : PP_Orientation::landscape);
     return {std::clamp(room.height, smallest.height, photo.height),
             std::clamp(room.width, smallest.width, photo.width)};
+}
+
+// One photo fills its paper, though an edge may lie a little beside the other by rounding.
+std::optional<ASG_Margins> MarginsOfPhotoPaper(const ASG_Size& paper, const ASG_Size& photo) {
+    for (const ASG_Size& size : {photo, photo.Turned()}) {
+        const double above = (paper.height - size.height) / 2;
+        const double beside = (paper.width - size.width) / 2;
+        if (std::max(std::abs(above), std::abs(beside)) < most_rounding)
+            return ASG_Margins{above, above, beside, beside};
+    }
+    return std::nullopt;
 }
 
 int PhotosAlong(double available, double photo) {
@@ -85,26 +99,29 @@ ASG_PhotoComputer::ASG_PhotoComputer(ASG_Orchestrator& orchestrator) : ASG_Compu
 
 // ---- Prints of one size
 
+ASG_Margins ASG_PhotoComputer::FeedMargins() const {
+    const ASG_Size paper = settings().GetPaperDimensions();
+    const bool top_first = settings().GetOrientation() == PP_Orientation::portrait
+                               ? paper.height > paper.width
+                               : paper.width > paper.height;
+    const ASG_Side leading = top_first ? ASG_top : ASG_left;
+    const ASG_Side trailing = OppositeSide(leading);
+    ASG_Margins margins = settings().GetPrinterMargins();
+    margins[leading] = std::max(margins[leading], leading_edge_margin);
+    margins[trailing] = std::max(margins[trailing], trailing_edge_margin);
+    return margins;
+}
+
 void ASG_PhotoComputer::ComputePageArea() {
-    Compute(PageAreaMargins,
-            {Orientation, PhysPaperSize, PrinterMargins, PhotoSizeDescriptions}, page_area_, [&] {
-        const ASG_Size paper = settings().GetPaperDimensions();
-        const bool top_first = settings().GetOrientation() == PP_Orientation::portrait
-                                   ? paper.height > paper.width
-                                   : paper.width > paper.height;
-        const ASG_Side leading = top_first ? ASG_top : ASG_left;
-        const ASG_Side trailing = OppositeSide(leading);
-        ASG_Margins margins = settings().GetPrinterMargins();
-        const bool is_photo_paper =
-            std::ranges::any_of(settings().GetPhotoSizes(), [&](const ASG_PhotoSizeEntry& entry) {
-                return IsNearlyEqualEitherWay(entry.size, paper);
+    Compute(PageAreaMargins, {Orientation, PhysPaperSize, PrinterMargins, PhotoSizeDescriptions},
+            page_area_, [&] {
+                if (settings().GetPrinterMargins() == ASG_Margins())
+                    for (const ASG_PhotoSizeEntry& entry : settings().GetPhotoSizes())
+                        if (const auto margins =
+                                MarginsOfPhotoPaper(settings().GetPrinterPageSize(), entry.size))
+                            return *margins;
+                return FeedMargins();
             });
-        if (is_photo_paper && margins == ASG_Margins())
-            return margins; // One photo fills it.
-        margins[leading] = std::max(margins[leading], leading_edge_margin);
-        margins[trailing] = std::max(margins[trailing], trailing_edge_margin);
-        return margins;
-    });
 }
 
 void ASG_PhotoComputer::ComputePrintableArea() {
@@ -161,24 +178,32 @@ void ASG_PhotoComputer::LoadCustomSize() {
     custom_size_ = ASG_FitPhotos(AreaToFill(size), size).turned ? size.Turned() : size;
 }
 
-// An album that is opened keeps its sheets, though they may be fuller than new ones.
-bool ASG_PhotoComputer::AlbumHoldsMoreThan(const ASG_Size& area) const {
+// Whether the sheets of an album that is opened hold more photos than new ones, or fewer.
+std::strong_ordering ASG_PhotoComputer::CompareAlbumWith(const ASG_Size& area) const {
     if (IsNewAlbum() || settings().load_mode() == ASG_LoadMode::Interactive)
-        return false;
+        return std::strong_ordering::equal;
     const ASG_Record fixed = settings().GetAlbumFixedSettings();
     const std::optional<ASG_Size> cell = fixed.Size("photo_height", "photo_width");
-    return cell && std::ssize(ReadPointList(fixed["photo_centres"])) > PhotosOn(area, *cell);
+    if (!cell)
+        return std::strong_ordering::equal;
+    return std::ssize(ReadPointList(fixed["photo_centres"])) <=> PhotosOn(area, *cell);
 }
 
-// All that can be printed on, but for the edges of a printer that needs no margin there.
+// All that can be printed on, but for the edges of a printer that needs no margin there. An album
+// that is opened keeps its sheets: earlier ones go up to the edge, or have margins on photo paper.
 ASG_Size ASG_PhotoComputer::AreaToFill(const ASG_Size& photo) const {
-    ASG_Margins margins = page_area_;
-    for (const ASG_Side side : {ASG_top, ASG_left})
-        if (double& one = margins[side], &other = margins[OppositeSide(side)];
-            one <= 0 && other <= 0)
-            one = other = spared_edge;
-    const ASG_Size area = ASG_Inside(settings().GetPrinterPageSize(), margins);
-    return FitsEitherWay(photo, area) && !AlbumHoldsMoreThan(area) ? area : printable_;
+    const auto inside = [&](ASG_Margins margins) {
+        for (const ASG_Side side : {ASG_top, ASG_left})
+            if (double& one = margins[side], &other = margins[OppositeSide(side)];
+                one <= 0 && other <= 0)
+                one = other = spared_edge;
+        return ASG_Inside(settings().GetPrinterPageSize(), margins);
+    };
+    const ASG_Size area = inside(page_area_);
+    const std::strong_ordering album = CompareAlbumWith(area);
+    if (!FitsEitherWay(photo, area) || album > 0)
+        return printable_;
+    return album < 0 ? inside(FeedMargins()) : area;
 }
 
 void ASG_PhotoComputer::ComputeSizeInEffect() {

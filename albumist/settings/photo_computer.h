@@ -61,7 +61,8 @@ private:
     std::optional<int> WantedSize() const;
     int FirstRowsColumns() const;
     void LoadCustomSize();
-    bool AlbumHoldsMoreThan(const ASG_Size& area) const;
+    ASG_Margins FeedMargins() const;
+    std::strong_ordering CompareAlbumWith(const ASG_Size& area) const;
     ASG_Size AreaToFill(const ASG_Size& photo) const;
     void SetCustom(double ASG_Size::*dimension, double value);
     void SwitchToCustom(const ASG_Size& size);

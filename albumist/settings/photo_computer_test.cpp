@@ -8,7 +8,14 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::Not;
 
-using PhotoPlaces = SettingsTest;
+class PhotoPlaces : public SettingsTest {
+protected:
+    void ChooseSize(const char* name) {
+        const ASG_Names& names = settings.GetPhotoSizeNames();
+        settings.SetPhotoSizeIndex(
+            static_cast<int>(std::ranges::find(names, name) - names.begin()));
+    }
+};
 
 TEST(PhotoGrid, HoldsAsManyAsFit) {
     const struct {
@@ -47,12 +54,7 @@ TEST_F(PhotoPlaces, NewSheetsSpareTheEdgesOfAPrinterThatNeedsNoMargin) {
     NewAlbum();
     ChoosePrinter("PDF file");
     settings.SetAlbumType(ASG_AlbumType::photo_size);
-    const auto choose = [&](const char* size) {
-        const ASG_Names& names = settings.GetPhotoSizeNames();
-        settings.SetPhotoSizeIndex(
-            static_cast<int>(std::ranges::find(names, size) - names.begin()));
-    };
-    choose("Passport (35 × 45 mm)");
+    ChooseSize("Passport (35 × 45 mm)");
     EXPECT_EQ(settings.GetPhotoCellSize(), (ASG_Size{35, 45}));
     EXPECT_EQ(settings.GetPhotoCentres().size(), 7 * 4u);
     settings.CommitSettings();
@@ -68,10 +70,36 @@ TEST_F(PhotoPlaces, NewSheetsSpareTheEdgesOfAPrinterThatNeedsNoMargin) {
     EXPECT_EQ(settings.GetPhotoCellSize(), (ASG_Size{45, 35}));
     EXPECT_EQ(settings.GetPhotoCentres().size(), 5 * 6u);
 
-    choose("20 × 25 cm (8 × 10 in)"); // It fits only without an edge.
+    ChooseSize("20 × 25 cm (8 × 10 in)"); // It fits only without an edge.
     EXPECT_EQ(settings.GetPhotoCellSize(), (ASG_Size{254, 203}));
     ChoosePaper("100 × 150 mm");
     EXPECT_EQ(settings.GetPhotoCentres().size(), 1u);
+}
+
+TEST_F(PhotoPlaces, APrintFillsPhotoPaper) {
+    printers.Amend("Lab 10", "margins = 0 0 0 0\n"
+                             "paper = 257 100 150 10 × 15 cm\n"
+                             "paper = 258 127 177.8 5 × 7 in\n");
+    NewAlbum();
+    settings.SetAlbumType(ASG_AlbumType::photo_size);
+    ChoosePaper("5 × 7 in");
+    ChooseSize("13 × 18 cm (5 × 7 in)");
+    EXPECT_EQ(settings.GetPhotoCellSize(), (ASG_Size{178, 127}));
+    EXPECT_THAT(settings.GetPhotoCentres(), ElementsAre(UT_Point{63.5, 88.9}));
+
+    ChoosePaper("10 × 15 cm");
+    ChooseSize("10 × 15 cm");
+    EXPECT_EQ(settings.GetPhotoCellSize(), (ASG_Size{150, 100}));
+    EXPECT_THAT(settings.GetPhotoCentres(), ElementsAre(UT_Point{50, 75}));
+    ChooseSize("Passport (35 × 45 mm)");
+    EXPECT_EQ(settings.GetPhotoCentres().size(), 4 * 2u);
+
+    // An album from before has margins there, and keeps its sheets.
+    settings.CommitSettings();
+    album["fixed_options"].Set("photo_centres", PointListToScript(std::vector<UT_Point>(6)));
+    OpenAlbum(album.Save());
+    EXPECT_EQ(settings.GetPhotoCentres().size(), 3 * 2u);
+    EXPECT_THAT(settings.GetPhotoSizeNames(), Contains("10 × 15 cm"));
 }
 
 TEST_F(PhotoPlaces, OnlySizesThatFitAreOffered) {

@@ -155,6 +155,20 @@ TEST_F(PhotoPrinter, TakesAPageInBands) {
     EXPECT_EQ(files.load("kvx.nv").size(), 1287u);
 }
 
+TEST_F(PhotoPrinter, AlignsItsAreaAndTakesABandHeight) {
+    kvx_driver driver(files);
+    const kvx_area paper = driver.render_area();
+    driver.set_render_area({0, 0, 3000, 100});
+    driver.set_alignment(2, 1);
+    EXPECT_EQ(driver.render_area().x, paper.width - 3000);
+    EXPECT_EQ(driver.render_area().y, (paper.height - 100) / 2);
+    EXPECT_EQ(code_of([&] { driver.set_band_height(0); }), -32762);
+    driver.set_band_height(7);
+    driver.start_page();
+    EXPECT_EQ(driver.get_band().rows, 7);
+    driver.cancel();
+}
+
 TEST_F(PhotoPrinter, AdjustsColoursByItsCurves) {
     const kvx_mode mode = kvx_driver(files).mode();
     const auto black_ink = [&](const kvx_adjustments& adjustments) {

@@ -242,7 +242,8 @@ void AB_AlbumDoc::LookForMissingPhotos() {
 
 void AB_AlbumDoc::Checkpoint() {
     const platform::CWaitCursor wait;
-    script::call("ALB_checkpoint", album_);
+    if (!script::call<ici::Value>("ALB_checkpoint", album_).is_null())
+        printing_->ForgetNewestPrint();
     pending_change_ = false;
     SetStepNotice({});
     GetAlbumShell().UpdateCommandStates();
@@ -305,6 +306,7 @@ void AB_AlbumDoc::ResetAfterUndo(Item restored_album, bool complete) {
                 keeper->ReleaseItems();
     pending_change_ = false;
     photos_to_show_.clear();
+    printing_->ForgetNewestPrint();
     SetStepNotice({});
     GetAlbumShell().RefreshSettings();
     SetModifiedFlag();

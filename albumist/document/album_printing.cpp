@@ -50,7 +50,21 @@ void AB_AlbumPrinting::TellOfLostJobs() {
     if (is_sending_ || IsPrinting() || lost_jobs_.names.empty())
         return;
     const platform::LostJobs told = std::exchange(lost_jobs_, {});
-    RefusePrinting(IDS_PAGES_LOST, told.ListReasons(), told.names);
+    RefusePrinting(IDS_PAGES_LOST, told.ListReasons(), ListJobs(told.names));
+}
+
+std::string AB_AlbumPrinting::ListJobs(const std::vector<std::string>& names) const {
+    return platform::ListJobNames(names, cover_names_);
+}
+
+void AB_AlbumPrinting::NoteCovers(const std::string& title) {
+    const std::string start = title + " - ";
+    std::erase_if(cover_names_, [&](const auto& cover) { return cover.first.starts_with(start); });
+    if (document_.stored_settings().GetFrontCoverState() == ASG_ItemState::on)
+        cover_names_[start + "1"] = platform::LoadText(IDS_FRONT_COVER);
+    if (document_.stored_settings().GetBackCoverState() == ASG_ItemState::on)
+        cover_names_[start + std::to_string(GetNumPrintablePages())] =
+            platform::LoadText(IDS_BACK_COVER);
 }
 
 int AB_AlbumPrinting::GetNumPrintablePages() {

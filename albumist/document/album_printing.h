@@ -29,7 +29,7 @@ public:
     // True when all jobs were handed over; a failure has been told.
     bool Print();
     bool IsPrinting(); // Jobs are in the print server's queue.
-    // What was asked for before was another album.
+    // The next one differs from it: the album has changed, or how it is printed.
     void ForgetNewestPrint() { newest_sides_.reset(); }
     void NoteProgress() { newest_progress_ = std::chrono::steady_clock::now(); }
     bool StandsStill(); // It may wait for a photo whose drive is silent, or for the printer.
@@ -40,6 +40,9 @@ public:
     PrintResult& print_result() { return print_result_; } // Of the last print, as far as it is.
     void NoteLostJob(const std::string& name, std::string_view reason);
     void TellOfLostJobs(); // When nothing is printed any more.
+    // Their pages are called as they were where the person chose them, whatever he does meanwhile.
+    std::string ListJobs(const std::vector<std::string>& names) const;
+    void NoteCovers(const std::string& title);
     AlbumPrintQueue& print_client() const { return *print_client_; }
     int GetNumPrintablePages();
     ici::Root GetPrintScriptGobForPageIndex(int index);
@@ -54,5 +57,6 @@ private:
     PrintResult print_result_;
     bool is_sending_ = false; // The print command has not come to its end.
     platform::LostJobs lost_jobs_;
+    platform::PageNames cover_names_;
     std::optional<std::vector<int>> newest_sides_; // What the person has asked for last.
 };

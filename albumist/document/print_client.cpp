@@ -2,12 +2,10 @@
 
 #include "albumist/document/album_doc.h"
 #include "albumist/document/album_printing.h"
-#include "albumist/document/album_settings.h"
 #include "albumist/document/document_natives.h"
 #include "albumist/foundation/exception.h"
 #include "albumist/foundation/preferences.h"
 #include "albumist/foundation/text.h"
-#include "albumist/language/document.h"
 #include "albumist/language/printing.h"
 #include "albumist/settings/printer/special_printer.h"
 #include "platform/base/path.h"
@@ -15,7 +13,6 @@
 #include "platform/classes/application.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/objects/threads.h"
-#include "platform/print/job_names.h"
 #include "printcom/client/create_component.h"
 
 namespace {
@@ -58,21 +55,6 @@ public:
     }
 };
 
-// As the open album's pages are listed where a person chooses some to print.
-platform::PageNames CoverNames() {
-    platform::PageNames names;
-    std::string title;
-    AB_AlbumDoc* const album = GetActiveAlbumDoc();
-    if (!album || !album->GetTitleWithoutExtension(title))
-        return names;
-    if (album->stored_settings().GetFrontCoverState() == ASG_ItemState::on)
-        names[title + " - 1"] = platform::LoadText(IDS_FRONT_COVER);
-    if (album->stored_settings().GetBackCoverState() == ASG_ItemState::on)
-        names[title + " - " + std::to_string(album->printing().GetNumPrintablePages())] =
-            platform::LoadText(IDS_BACK_COVER);
-    return names;
-}
-
 platform::HRESULT Checked(platform::HRESULT status) {
     if (!Succeeded(status))
         throw ObjectError(status);
@@ -81,12 +63,10 @@ platform::HRESULT Checked(platform::HRESULT status) {
 
 } // namespace
 
-bool RefusePrinting(unsigned text_id, std::string_view insert,
-                    const std::vector<std::string>& lost_jobs) {
+bool RefusePrinting(unsigned text_id, std::string_view insert, const std::string& lost_pages) {
     std::string text = UT_SubstituteParams(platform::LoadText(text_id), insert);
-    if (!lost_jobs.empty())
-        text += "\n\n" + UT_SubstituteParams(platform::LoadText(IDS_PRINT_AGAIN),
-                                             platform::ListJobNames(lost_jobs, CoverNames()));
+    if (!lost_pages.empty())
+        text += "\n\n" + UT_SubstituteParams(platform::LoadText(IDS_PRINT_AGAIN), lost_pages);
     platform::AfxMessageBox(text, platform::MB_ICONERROR);
     return false;
 }

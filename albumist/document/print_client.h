@@ -9,15 +9,14 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "albumist/document/album_shell.h"
 #include "printcom/printcom.h"
 
-// Tells the person why, and which jobs are to be printed again. Answers false, which is what a
+// Tells the person why, and which pages are to be printed again. Answers false, which is what a
 // command answers that could not print.
 bool RefusePrinting(unsigned text_id, std::string_view insert = {},
-                    const std::vector<std::string>& lost_jobs = {});
+                    const std::string& lost_pages = {});
 
 class AB_PrintClient : public AlbumPrintQueue {
 public:

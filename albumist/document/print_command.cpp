@@ -109,7 +109,7 @@ private:
         std::vector<std::string> unsent;
         for (size_t i = jobs_sent_.size(); i > 0 && i < jobs_.size(); i++)
             unsent.push_back(jobs_[i].name);
-        return RefusePrinting(text_id, insert, unsent);
+        return RefusePrinting(text_id, insert, album_.printing().ListJobs(unsent));
     }
 
     // Options that the person left in the driver must not change the album's pages.
@@ -124,6 +124,7 @@ private:
     std::vector<AlbumPrintJob> Plan(const std::vector<int>& sides) const {
         std::string title;
         album_.GetTitleWithoutExtension(title);
+        album_.printing().NoteCovers(title);
         // "PDF file" makes one file of the album.
         if (printer_name_ == platform::pdf_printer_name ||
             !GetAlbumShell().GetPreferences().GetPrintPagesSeparately())

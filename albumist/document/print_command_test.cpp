@@ -231,11 +231,15 @@ TEST_F(PrintCommand, WhenItStandsStillAllPhotosAreAskedAboutAndThePersonToo) {
     host.message_box_answers = {platform::IDNO};
     EXPECT_FALSE(album.printing().Print());
     EXPECT_THAT(host.message_boxes.at(0).text, HasSubstr("once more?"));
-    // Other pages and another album wait for their turn.
+    // Two copies, other pages and another album wait for their turn.
     const auto print_behind = [&] {
         platform::Await(host, [&] { return album.printing().StandsStill(); });
         return album.printing().Print();
     };
+    settings.SetCopies(2);
+    settings.CommitSettings();
+    album.Checkpoint();
+    EXPECT_TRUE(print_behind());
     printer.SetPrintRange(PP_PrintRange::page_list);
     printer.SetSelectedPages({1, 4});
     EXPECT_TRUE(print_behind());
@@ -335,7 +339,9 @@ TEST_F(PrintCommand, PagesThatTheServerLosesAreToldOfInOneMessage) {
         host.message_box_answers = {platform::IDOK};
         printer.SetPrintRange(PP_PrintRange::page_list);
         printer.SetSelectedPages(std::move(sheets));
+        album.SetPathName(folders.home() + "Summer.album", false);
         EXPECT_TRUE(album.printing().Print());
+        album.SetPathName(folders.home() + "Saved.album", false); // While it is printed.
         platform::Await(host, [&] { return !host.message_boxes.empty(); });
         const std::string text = host.message_boxes.at(0).text;
         return text.substr(text.rfind(": ") + 2);

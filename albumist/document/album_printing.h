@@ -30,7 +30,7 @@ public:
     bool Print();
     bool IsPrinting(); // Jobs are in the print server's queue.
     // The next one differs from it: the album has changed, or how it is printed.
-    void ForgetNewestPrint() { newest_sides_.reset(); }
+    void ForgetNewestPrint() { newest_print_.reset(); }
     void NoteProgress() { newest_progress_ = std::chrono::steady_clock::now(); }
     bool StandsStill(); // It may wait for a photo whose drive is silent, or for the printer.
     struct PrintResult {
@@ -58,5 +58,10 @@ private:
     bool is_sending_ = false; // The print command has not come to its end.
     platform::LostJobs lost_jobs_;
     platform::PageNames cover_names_;
-    std::optional<std::vector<int>> newest_sides_; // What the person has asked for last.
+    struct Request {
+        std::vector<int> sides;
+        int copies, quality; // The album does not know them.
+        bool operator==(const Request&) const = default;
+    };
+    std::optional<Request> newest_print_; // What the person has asked for last.
 };

@@ -273,17 +273,18 @@ bool PrintAlbum(AB_AlbumDoc& album) {
 } // namespace
 
 bool AB_AlbumPrinting::Print() {
-    const std::vector<int> sides =
-        ChosenSides(GetRenderMap().get(), GetNumPrintablePages(), GetAlbumShell().GetPrinter());
+    const AB_PrinterPixie& printer = GetAlbumShell().GetPrinter();
+    const Request request{ChosenSides(GetRenderMap().get(), GetNumPrintablePages(), printer),
+                          printer.GetCopies(), printer.GetQuality()};
     bool all_sent = false;
     {
         const platform::ScopedValue sending(is_sending_, true);
         // Whoever asks for the same while it stands still may only be impatient.
-        const bool is_wanted = sides != newest_sides_ || !StandsStill() || IsWantedOnceMore();
+        const bool is_wanted = request != newest_print_ || !StandsStill() || IsWantedOnceMore();
         all_sent = is_wanted && PrintAlbum(document_);
     }
     if (all_sent)
-        newest_sides_ = sides;
+        newest_print_ = request;
     document_.RefreshViews();
     TellOfLostJobs();
     return all_sent;

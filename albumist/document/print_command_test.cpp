@@ -238,7 +238,6 @@ TEST_F(PrintCommand, WhenItStandsStillAllPhotosAreAskedAboutAndThePersonToo) {
     };
     settings.SetCopies(2);
     settings.CommitSettings();
-    album.Checkpoint();
     EXPECT_TRUE(print_behind());
     printer.SetPrintRange(PP_PrintRange::page_list);
     printer.SetSelectedPages({1, 4});

@@ -189,6 +189,18 @@ std::strong_ordering ASG_PhotoComputer::CompareAlbumWith(const ASG_Size& area) c
     return std::ssize(ReadPointList(fixed["photo_centres"])) <=> PhotosOn(area, *cell);
 }
 
+// Whether the photos of an album that is opened lie there, as those of earlier ones on photo paper.
+bool ASG_PhotoComputer::AlbumHas(const std::vector<UT_Point>& centres) const {
+    if (IsNewAlbum() || settings().load_mode() == ASG_LoadMode::Interactive)
+        return false;
+    const ASG_Record fixed = settings().GetAlbumFixedSettings();
+    return fixed && std::ranges::equal(ReadPointList(fixed["photo_centres"]), centres,
+                                       [](const UT_Point& a, const UT_Point& b) {
+                                           return IsNearlyEqual(a.x, b.x) &&
+                                                  IsNearlyEqual(a.y, b.y);
+                                       });
+}
+
 // All that can be printed on, but for the edges of a printer that needs no margin there. An album
 // that is opened keeps its sheets: earlier ones go up to the edge, or have margins on photo paper.
 ASG_Size ASG_PhotoComputer::AreaToFill(const ASG_Size& photo) const {
@@ -347,7 +359,10 @@ void ASG_PhotoComputer::ComputePositions() {
     };
     if (type == ASG_AlbumType::photo_size) {
         Compute(PhotoCentres, {PhotoCellSize, PrinterPageSize, PageAreaMargins, PhotoGrid},
-                centres_, [&] { return centres(page_area_, photo_grid_.grid); });
+                centres_, [&] {
+                    const std::vector<UT_Point> fed = centres(FeedMargins(), photo_grid_.grid);
+                    return AlbumHas(fed) ? fed : centres(page_area_, photo_grid_.grid);
+                });
     } else if (ASG_IsGridAlbumType(type)) {
         Compute(PhotoCentres, {PhotoCellSize, PrinterPageSize, RowsColumns, Margins}, centres_,
                 [&] { return centres(settings().GetMargins(), rows_columns_); });

@@ -63,6 +63,7 @@ private:
     void LoadCustomSize();
     ASG_Margins FeedMargins() const;
     std::strong_ordering CompareAlbumWith(const ASG_Size& area) const;
+    bool AlbumHas(const std::vector<UT_Point>& centres) const;
     ASG_Size AreaToFill(const ASG_Size& photo) const;
     void SetCustom(double ASG_Size::*dimension, double value);
     void SwitchToCustom(const ASG_Size& size);

@@ -94,11 +94,13 @@ TEST_F(PhotoPlaces, APrintFillsPhotoPaper) {
     ChooseSize("Passport (35 × 45 mm)");
     EXPECT_EQ(settings.GetPhotoCentres().size(), 4 * 2u);
 
-    // An album from before has margins there, and keeps its sheets.
+    // An album from before has margins there, and keeps its sheets as they are.
     settings.CommitSettings();
-    album["fixed_options"].Set("photo_centres", PointListToScript(std::vector<UT_Point>(6)));
+    const std::vector<UT_Point> before{{27.5, 116.5}, {72.5, 116.5}, {27.5, 81.5},
+                                       {72.5, 81.5},  {27.5, 46.5},  {72.5, 46.5}};
+    album["fixed_options"].Set("photo_centres", PointListToScript(before));
     OpenAlbum(album.Save());
-    EXPECT_EQ(settings.GetPhotoCentres().size(), 3 * 2u);
+    EXPECT_EQ(settings.GetPhotoCentres(), before);
     EXPECT_THAT(settings.GetPhotoSizeNames(), Contains("10 × 15 cm"));
 }
 

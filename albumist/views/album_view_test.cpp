@@ -107,17 +107,21 @@ protected:
     AV_TextArt& AddCaption(AV_Photo& photo) {
         const ici::Root text = document().items().CreateTextObject(photo.GetScriptObject());
         ICI_Assign(text, "text_kind"_key, "caption"_key);
+        Write(text, "By the sea");
+        return *photo.attached_items().at(0);
+    }
+    void Write(const ici::Value& text, const std::string& words, int points = 20) {
         AlbumTextEdit edit;
-        edit.rtf = R"({\rtf1\ansi{\fonttbl{\f0\fswiss Arial;}}\f0\fs40 By the sea})";
-        edit.text = "By the sea";
+        edit.rtf = R"({\rtf1\ansi{\fonttbl{\f0\fswiss Arial;}}\f0\fs)" +
+                   std::to_string(2 * points) + " " + words + "}";
+        edit.text = words;
         edit.width = document().items().TextGetTextInfo(text).width;
         edit.family = "swiss";
         edit.face = "Arial";
-        edit.point_size = 20;
+        edit.point_size = points;
         document().items().TextSetText(text, edit);
         document().Checkpoint();
         Rest();
-        return *photo.attached_items().at(0);
     }
     // In page units, with their frames.
     static std::vector<UT_Rect> BoundsOn(const AV_Page& page) {
@@ -243,6 +247,42 @@ TEST_F(AlbumViewTest, ATextBesideAPhotoGoesWithItToAnotherPage) {
     Drag(At(photo), At(Page(3)));
     EXPECT_EQ(photo.GetPage(), &Page(3));
     EXPECT_EQ(text.GetPage(), &Page(3));
+}
+
+TEST_F(AlbumViewTest, TextsThatAreMovedTogetherKeepTheirDistance) {
+    StartWithPhotos(9);
+    const auto write_on = [&](int page, const std::string& words) -> AV_TextArt& {
+        Write(document().items().CreateTextObject(Page(page).GetScriptObject()), words);
+        return *Page(page).text_art()[0];
+    };
+    const auto move = [&](AV_TextArt& first, AV_TextArt& second, int way) {
+        view().SelectItems({&first, &second}, true);
+        Drag(At(first), At(first) + Point{0, way});
+    };
+    const auto box = [](const AV_TextArt& text) {
+        return text.own_unit_square().GetUnitSquareBounds();
+    };
+
+    AV_TextArt& heading = write_on(2, "By the sea");
+    AV_TextArt& story = write_on(2, "We took the train");
+    const double place = box(heading).ymin, gap = place - box(story).ymax;
+    move(heading, story, 7);
+    EXPECT_LT(box(heading).ymin, place - 3);
+    EXPECT_NEAR(box(heading).ymin - box(story).ymax, gap, 0.01);
+    move(story, heading, -7);
+    EXPECT_NEAR(box(heading).ymin, place, 0.01);
+    EXPECT_NEAR(box(heading).ymin - box(story).ymax, gap, 0.01);
+
+    // Nor is a cover's title then written across the others when it grows.
+    script::call("ART_themes_set_current_theme", document().album(), " No theme", 1, 1, 1);
+    document().Checkpoint();
+    AV_TextArt& title = *Page(1).text_art().back();
+    AV_TextArt& words = write_on(1, "With Ana and Ben");
+    Drag(At(words), At(title) - Point{0, 19});
+    move(words, title, 10);
+    Write(title.GetScriptObject(), "Our long summer in the mountains, by the sea and at home", 80);
+    EXPECT_GT(box(title).ymax, 35);
+    EXPECT_GT(box(words).ymin, box(title).ymax - 0.01);
 }
 
 TEST_F(AlbumViewTest, APhotoThatIsDroppedOnTheMiddleOfAnotherTakesItsPlace) {

@@ -17,6 +17,11 @@ bool IsCoverTitle(const AV_SelectableItem& item) {
     return ICI_FetchFlag(item.GetScriptObject(), "is_cover_title"_key);
 }
 
+// Until it has been moved itself, nothing else moves it.
+void SetOnItsWay(const AV_SelectableItem& item, bool on) {
+    ICI_Assign(item.GetScriptObject(), "_on_its_way"_key, on ? 1 : ici::Value());
+}
+
 } // namespace
 
 AV_Drag::AV_Drag(AV_SelectableItem& leader, Point mouse)
@@ -109,8 +114,15 @@ void AV_MoveDrag::Land(Point mouse) {
         return;
     AV_Page& page = *target->GetPage();
     const bool leaves_page = &page != held.GetPage();
+    // A cover's title always pushes the words beside it.
+    const bool pass_each_other =
+        !leaves_page &&
+        std::ranges::none_of(lifted_, [](const auto& item) { return IsCoverTitle(*item); });
+    for (const RC_Ptr<AV_SelectableItem>& lifted : lifted_)
+        SetOnItsWay(*lifted, pass_each_other);
     for (const RC_Ptr<AV_SelectableItem>& lifted : lifted_) {
         auto& item = dynamic_cast<AV_TransformableItem&>(*lifted);
+        SetOnItsWay(item, false);
         if (!item.GetPage())
             continue;
         if (&item == &held)

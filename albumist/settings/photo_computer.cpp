@@ -55,10 +55,6 @@ int PhotosAlong(double available, double photo) {
     return std::max(static_cast<int>(available * (1 / photo)), 0);
 }
 
-int PhotosOn(const ASG_Size& area, const ASG_Size& cell) {
-    return PhotosAlong(area.height, cell.height) * PhotosAlong(area.width, cell.width);
-}
-
 // The cells side by side in the middle of what the margins leave, row by row from the top.
 std::vector<UT_Point> CellCentres(const ASG_Size& page, const ASG_Margins& margins, ASG_Grid grid,
                                   const ASG_Size& cell) {
@@ -127,7 +123,12 @@ void ASG_PhotoComputer::ComputePageArea() {
 void ASG_PhotoComputer::ComputePrintableArea() {
     Compute(PrintableArea, {PrinterPageSize, PageAreaMargins}, [&] {
         const ASG_Size before = printable_;
-        printable_ = ASG_Inside(settings().GetPrinterPageSize(), page_area_);
+        ASG_Margins margins = page_area_;
+        // On photo paper the prints of an album that is opened may be as wide as the paper.
+        if (IsOpeningAlbum() && std::ranges::max(margins) < most_rounding)
+            for (double& margin : margins)
+                margin = std::min(margin, 0.0);
+        printable_ = ASG_Inside(settings().GetPrinterPageSize(), margins);
         return !IsNearlyEqualEitherWay(printable_, before); // Photos may be turned.
     });
 }
@@ -178,15 +179,21 @@ void ASG_PhotoComputer::LoadCustomSize() {
     custom_size_ = ASG_FitPhotos(AreaToFill(size), size).turned ? size.Turned() : size;
 }
 
-// Whether the sheets of an album that is opened hold more photos than new ones, or fewer.
-std::strong_ordering ASG_PhotoComputer::CompareAlbumWith(const ASG_Size& area) const {
-    if (IsNewAlbum() || settings().load_mode() == ASG_LoadMode::Interactive)
-        return std::strong_ordering::equal;
+// Whether the sheets of an album that is opened are filled as new ones would be inside these
+// margins: each photo `in_place`, or at least as many.
+bool ASG_PhotoComputer::AlbumFills(const ASG_Margins& margins, const ASG_Size& photo,
+                                   bool in_place) const {
+    if (!IsOpeningAlbum())
+        return false;
+    const ASG_Size page = settings().GetPrinterPageSize();
+    const ASG_Size area = ASG_Inside(page, margins);
+    const ASG_PhotoGrid fit = ASG_FitPhotos(area, photo);
+    const ASG_Size cell = fit.turned ? photo.Turned() : photo;
     const ASG_Record fixed = settings().GetAlbumFixedSettings();
-    const std::optional<ASG_Size> cell = fixed.Size("photo_height", "photo_width");
-    if (!cell)
-        return std::strong_ordering::equal;
-    return std::ssize(ReadPointList(fixed["photo_centres"])) <=> PhotosOn(area, *cell);
+    const std::optional<ASG_Size> cell_in_album = fixed.Size("photo_height", "photo_width");
+    return FitsEitherWay(photo, area) && cell_in_album && IsNearlyEqual(*cell_in_album, cell) &&
+           (in_place ? AlbumHas(CellCentres(page, margins, fit.grid, cell))
+                     : std::ssize(ReadPointList(fixed["photo_centres"])) == fit.grid.Cells());
 }
 
 // Whether the photos of an album that is opened lie there, as those of earlier ones on photo paper.
@@ -204,18 +211,22 @@ bool ASG_PhotoComputer::AlbumHas(const std::vector<UT_Point>& centres) const {
 // All that can be printed on, but for the edges of a printer that needs no margin there. An album
 // that is opened keeps its sheets: earlier ones go up to the edge, or have margins on photo paper.
 ASG_Size ASG_PhotoComputer::AreaToFill(const ASG_Size& photo) const {
-    const auto inside = [&](ASG_Margins margins) {
+    const auto spare_edges = [](ASG_Margins margins) {
         for (const ASG_Side side : {ASG_top, ASG_left})
             if (double& one = margins[side], &other = margins[OppositeSide(side)];
                 one <= 0 && other <= 0)
                 one = other = spared_edge;
-        return ASG_Inside(settings().GetPrinterPageSize(), margins);
+        return margins;
     };
-    const ASG_Size area = inside(page_area_);
-    const std::strong_ordering album = CompareAlbumWith(area);
-    if (!FitsEitherWay(photo, area) || album > 0)
-        return printable_;
-    return album < 0 ? inside(FeedMargins()) : area;
+    const ASG_Size page = settings().GetPrinterPageSize();
+    const ASG_Margins margins = spare_edges(page_area_);
+    for (const bool in_place : {true, false})
+        for (const ASG_Size& one : {photo, photo.Turned()}) // A cell has been turned already.
+            for (const ASG_Margins& each : {margins, spare_edges(FeedMargins()), FeedMargins()})
+                if (AlbumFills(each, one, in_place))
+                    return ASG_Inside(page, each);
+    const ASG_Size area = ASG_Inside(page, margins);
+    return FitsEitherWay(photo, area) ? area : printable_;
 }
 
 void ASG_PhotoComputer::ComputeSizeInEffect() {

@@ -62,7 +62,7 @@ private:
     int FirstRowsColumns() const;
     void LoadCustomSize();
     ASG_Margins FeedMargins() const;
-    std::strong_ordering CompareAlbumWith(const ASG_Size& area) const;
+    bool AlbumFills(const ASG_Margins& margins, const ASG_Size& photo, bool in_place) const;
     bool AlbumHas(const std::vector<UT_Point>& centres) const;
     ASG_Size AreaToFill(const ASG_Size& photo) const;
     void SetCustom(double ASG_Size::*dimension, double value);

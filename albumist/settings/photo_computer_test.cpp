@@ -79,7 +79,9 @@ TEST_F(PhotoPlaces, NewSheetsSpareTheEdgesOfAPrinterThatNeedsNoMargin) {
 TEST_F(PhotoPlaces, APrintFillsPhotoPaper) {
     printers.Amend("Lab 10", "margins = 0 0 0 0\n"
                              "paper = 257 100 150 10 × 15 cm\n"
-                             "paper = 258 127 177.8 5 × 7 in\n");
+                             "paper = 258 127 177.8 5 × 7 in\n"
+                             "paper = 259 152.4 203.2 6 × 8 in\n"
+                             "paper = 260 127 127 13 × 13 cm\n");
     NewAlbum();
     settings.SetAlbumType(ASG_AlbumType::photo_size);
     ChoosePaper("5 × 7 in");
@@ -102,6 +104,35 @@ TEST_F(PhotoPlaces, APrintFillsPhotoPaper) {
     OpenAlbum(album.Save());
     EXPECT_EQ(settings.GetPhotoCentres(), before);
     EXPECT_THAT(settings.GetPhotoSizeNames(), Contains("10 × 15 cm"));
+
+    // Also where new ones would be turned.
+    ChoosePaper("6 × 8 in");
+    ChooseSize("10 × 15 cm");
+    EXPECT_EQ(settings.GetPhotoCellSize(), (ASG_Size{100, 150}));
+    settings.CommitSettings();
+    album["fixed_options"].Set("photo_height", 150.0);
+    album["fixed_options"].Set("photo_width", 100.0);
+    album["fixed_options"].Set("photo_centres",
+                               PointListToScript(std::vector<UT_Point>{{76.2, 108.1}}));
+    OpenAlbum(album.Save());
+    EXPECT_EQ(settings.GetPhotoCellSize(), (ASG_Size{150, 100}));
+    EXPECT_THAT(settings.GetPhotoCentres(), ElementsAre(UT_Point{76.2, 108.1}));
+
+    // Also one that is as wide as paper cut in inches.
+    for (const char* key : {"photo_height", "photo_width"})
+        album["fixed_options"].Set(key, 152.4);
+    album["fixed_options"].Set("special_desc", ici::Value());
+    OpenAlbum(album.Save());
+    EXPECT_EQ(settings.GetPhotoCellSize(), (ASG_Size{152.4, 152.4}));
+
+    // An earlier one could have as many of this size, but elsewhere.
+    ChoosePaper("13 × 13 cm");
+    settings.SetPhotoHeight(28);
+    settings.SetPhotoWidth(30);
+    settings.CommitSettings();
+    const std::vector<UT_Point> today = settings.GetPhotoCentres();
+    OpenAlbum(album.Save());
+    EXPECT_EQ(settings.GetPhotoCentres(), today);
 }
 
 TEST_F(PhotoPlaces, OnlySizesThatFitAreOffered) {

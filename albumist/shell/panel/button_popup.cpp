@@ -22,6 +22,8 @@ const MessageMap& AB_ButtonPopupDlg::GetMessageMap() const {
 void AB_ButtonPopupDlg::Open() {
     if (!window() && !Create(template_id(), GetAncestor(button_, Ancestor::root)))
         throw CResourceException();
+    // So a message belongs to the frame, and stays when this closes.
+    SetWindowExStyle(window(), GetWindowExStyle(window()) | WS_EX_TOOLWINDOW);
     ShowWindow(window(), SW_SHOW);
 }
 
@@ -44,7 +46,7 @@ void AB_ButtonPopupDlg::MoveTo(Point corner) {
 
 void AB_ButtonPopupDlg::OnActivate(uint32_t kind, WindowHandle) {
     Default();
-    if (kind == WA_INACTIVE && !(GetWindowExStyle(window()) & WS_EX_TOOLWINDOW))
+    if (kind == WA_INACTIVE && !(GetWindowStyle(window()) & WS_CAPTION))
         PostMessage(window(), WM_CLOSE);
 }
 

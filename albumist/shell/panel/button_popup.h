@@ -1,5 +1,5 @@
 // A small window that drops down under a button of the action bar and works on the pages of the
-// selection. It closes when the person turns to another window, unless it is a tool window.
+// selection. It closes when the person turns to another window, unless it has a caption.
 #pragma once
 
 #include "albumist/shell/panel/selection.h"

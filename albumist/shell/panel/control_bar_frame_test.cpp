@@ -284,6 +284,19 @@ TEST_F(PanelFrame, TheSizeSliderSetsEverySelectedPageInOneStep) {
     Click(IDC_PAPER_TAB);
     EXPECT_FALSE(Control(IDC_PHOTO_SIZE_SLIDER));
 
+    // A question that comes up while it is open stays when it closes.
+    Click(IDC_PHOTO_SIZE_BUTTON);
+    ASSERT_EQ(GetActiveWindow(), GetParent(Control(IDC_PHOTO_SIZE_SLIDER)));
+    bool asked = false;
+    host.Then([&] {
+        EXPECT_FALSE(Control(IDC_PHOTO_SIZE_SLIDER));
+        asked = Control(IDCANCEL) != 0;
+        ClickWithoutWaiting(IDCANCEL);
+    });
+    Command(ID_FILE_NEW);
+    EXPECT_TRUE(asked);
+    EXPECT_EQ(GetActiveWindow(), frame().window());
+
     // A page without a layout has no size to set.
     document().pages().SetPagesLayout(pages, 0);
     Select(pages);

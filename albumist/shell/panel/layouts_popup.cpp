@@ -158,7 +158,6 @@ const MessageMap& DLG_LayoutsDlg::GetMessageMap() const {
 
 bool DLG_LayoutsDlg::OnInitDialog() {
     const VQK_RedrawLock lock(*this);
-    SetWindowExStyle(window(), GetWindowExStyle(window()) | WS_EX_TOOLWINDOW);
     EnableToolTips();
     SkinPanelItems(*this, window(), layouts_popup_items);
     CL_Container all(CL_Kind::column, window());

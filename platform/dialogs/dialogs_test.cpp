@@ -282,6 +282,27 @@ TEST_F(Dialogs, WhoeverIsWritingDoesNotAnswerAMessageBoxUnread) {
     EXPECT_EQ(MessageBox(dialog, "Really?", "Test", MB_YESNO), IDYES);
 }
 
+// The next one can come up in the same place. The hand slips a little, and may press once more.
+TEST_F(Dialogs, ADoubleClickAnswersOneMessageBoxOnly) {
+    for (const bool is_close_box : {false, true}) {
+        host.Then([&] {
+            const WindowHandle box = GetActiveWindow();
+            const Rect answer = GetWindowRect(is_close_box ? box : GetDlgItem(box, IDNO));
+            const Point place = {answer.right - 20, answer.top + 15};
+            for (const int slip : {0, 5, 5})
+                host.Click(place + Point{slip, 0});
+            host.Then([this, place] { // It stands, and takes an answer there in time.
+                host.AdvanceClock(1000);
+                host.Click(place);
+            });
+        });
+        EXPECT_EQ(MessageBox(0, "Really?", "Test", MB_YESNO), IDNO);
+        EXPECT_EQ(host.WaitingSteps(), 1u);
+        EXPECT_EQ(MessageBox(0, "Really?", "Test", MB_YESNO), IDNO);
+        EXPECT_EQ(host.WaitingSteps(), 0u) << is_close_box;
+    }
+}
+
 TEST_F(Dialogs, AMessageBoxShowsPathsInTheFormThatPeopleKnow) {
     const std::pair<std::string, std::string> cases[] = {
         {"C:\\my photos\\a.jpg: no such file", "/my photos/a.jpg: no such file"},

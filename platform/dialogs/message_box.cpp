@@ -110,15 +110,21 @@ std::string BreakLongWords(const DeviceContext& context, std::string_view text) 
 }
 
 // A box can come upon somebody who is writing, and letters and blanks press its buttons. Until they
-// have rested for a moment it takes none, or it would be gone unread.
-std::function<bool(Message&)> IgnoreWriting() {
-    constexpr uint64_t rest = 500;
-    if (!(SendMessage(GetFocus(), WM_GETDLGCODE) & DLGC_HASSETSEL))
-        return {};
-    return [newest = GetHost().Now()](const Message& message) mutable {
+// have rested for a moment it takes none, or it would be gone unread. So it would by the further
+// presses of a double-click on what was there before, for which a hand never holds quite still.
+std::function<bool(Message&)> IgnoreHaste() {
+    constexpr int rest = 500;
+    const bool is_writing = SendMessage(GetFocus(), WM_GETDLGCODE) & DLGC_HASSETSEL;
+    return [=, place = GetMessagePos(), newest = GetHost().Now()](const Message& message) mutable {
+        if (message.message == WM_LBUTTONDOWN || message.message == WM_LBUTTONDBLCLK ||
+            message.message == WM_NCLBUTTONDOWN) {
+            const Point slip = message.point - place;
+            return static_cast<int32_t>(message.time - static_cast<uint32_t>(newest)) < rest &&
+                   std::abs(slip.x) < button_height && std::abs(slip.y) < button_height;
+        }
         const uint64_t now = GetHost().Now();
         const bool is_written =
-            message.message == WM_KEYDOWN &&
+            is_writing && message.message == WM_KEYDOWN &&
             (message.wparam == VK_SPACE || (message.wparam >= 'A' && message.wparam <= 'Z'));
         return is_written && now - std::exchange(newest, now) < rest;
     };
@@ -172,7 +178,7 @@ int MessageBoxWindow::Show(WindowHandle owner, std::string_view caption, const M
                            window_ = window;
                            return Handle(message, wparam, lparam);
                        }},
-                  {IgnoreWriting(), loop.idle, loop.until});
+                  {IgnoreHaste(), loop.idle, loop.until});
     return static_cast<int>(answer);
 }
 

@@ -13,7 +13,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         return 0;
     const std::string written = WriteRtf(*text);
     const auto again = ReadRtf(written);
-    if (!again || *again != *text || WriteRtf(*again) != written)
+    if (!again || *again != *text || WriteRtf(*again) != written ||
+        ReadRtf(WriteRtf(*text, true)) != text)
         std::abort();
     return 0;
 }

@@ -110,7 +110,8 @@ void RichEdit::Copy() const {
     if (start() == end())
         return;
     const RichText part = text_.Part(start(), end());
-    SetClipboard({{{RtfClipboardFormat(), WriteRtf(part)}, {CF_TEXT, std::string(part.text())}}});
+    SetClipboard(
+        {{{RtfClipboardFormat(), WriteRtf(part, true)}, {CF_TEXT, std::string(part.text())}}});
 }
 
 void RichEdit::Paste(ClipboardFormat format) {

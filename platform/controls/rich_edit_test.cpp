@@ -228,6 +228,17 @@ TEST_F(RichEdits, PastesWithAndWithoutFormats) {
     }
 }
 
+TEST_F(RichEdits, OtherProgramsReadItsLetters) {
+    const std::string words = "Für \U0001F600";
+    SetWindowText(edit, words);
+    Chord({VK_CONTROL}, 'A');
+    Chord({VK_CONTROL}, 'C');
+    EXPECT_THAT(GetClipboardData(RegisterClipboardFormat("Rich Text Format")).value_or(""),
+                testing::HasSubstr("F\\u252?r \\u-10179?\\u-8704?}"));
+    Chord({VK_CONTROL}, 'V');
+    EXPECT_EQ(GetWindowText(edit), words);
+}
+
 TEST_F(RichEdits, PastesTheLinesOfAnyProgram) {
     SetClipboard({{{CF_TEXT, "a\r\nb\rc\vd\u2028e\n\nsoft\u00ADly"}}});
     Chord({VK_CONTROL}, 'V');

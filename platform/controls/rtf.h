@@ -10,7 +10,9 @@
 
 namespace platform {
 
-std::string WriteRtf(const RichText& text);
+// Other programs read letters by the character set of their font, so `for_others` writes their
+// numbers.
+std::string WriteRtf(const RichText& text, bool for_others = false);
 
 // Takes any bytes: what cannot be shown is left out, a text that ends early is complete as it is.
 // Nothing when it is no Rich Text Format at all, or with `must_be_whole` when it is damaged.

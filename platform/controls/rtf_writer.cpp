@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/base/text.h"
 #include "platform/controls/rtf.h"
 
 namespace platform {
@@ -45,6 +46,7 @@ int NumberIn(std::vector<T>& list, const T& one) {
 
 class Writer {
 public:
+    explicit Writer(bool for_others) : for_others_(for_others) {}
     std::string Write(const RichText& text);
 
 private:
@@ -59,10 +61,12 @@ private:
     }
     static void Escape(std::string& out, char c);
     void Text(char c);
+    void Number(std::string_view letter);
     void Paragraph(const ParagraphFormat& format);
     void Format(const TextFormat& format);
     std::string Head() const;
 
+    bool for_others_;
     std::string body_;
     bool after_word_ = false; // The next letter needs a blank before it.
     int tracking_ = 0;        // Which no other word takes back.
@@ -92,6 +96,15 @@ void Writer::Text(char c) {
         body_ += ' ';
     after_word_ = false;
     Escape(body_, c);
+}
+
+// In UTF-16, each part with a sign for those who know no numbers.
+void Writer::Number(std::string_view letter) {
+    for (const char16_t part : Utf16(letter)) {
+        Word("u", static_cast<int16_t>(part));
+        body_ += '?';
+    }
+    after_word_ = false;
 }
 
 void Writer::Paragraph(const ParagraphFormat& format) {
@@ -161,6 +174,12 @@ std::string Writer::Write(const RichText& text) {
     for (const RichText::Run& run : text.runs()) {
         Format(run.format);
         for (const size_t end = at + run.length; at < end && at < text.size(); at++) {
+            if (for_others_ && static_cast<unsigned char>(text.all()[at]) > 127) {
+                const size_t length = CharacterLength(text.all(), at);
+                Number(text.all().substr(at, length));
+                at += length - 1;
+                continue;
+            }
             if (text.all()[at] != '\n') {
                 Text(text.all()[at]);
                 continue;
@@ -174,8 +193,8 @@ std::string Writer::Write(const RichText& text) {
 
 } // namespace
 
-std::string WriteRtf(const RichText& text) {
-    return Writer().Write(text);
+std::string WriteRtf(const RichText& text, bool for_others) {
+    return Writer(for_others).Write(text);
 }
 
 } // namespace platform

@@ -164,17 +164,27 @@ TEST_F(PhotoEditorTest, AnotherProgramChangesTheFileAndTheEditorShowsIt) {
     ClickTool(ID_EDIT_PHOTO_OUTSIDE);
     EXPECT_EQ(host.opened.at(0).target, ProgramPath(File()));
 
-    auto turn = [&, time = std::filesystem::last_write_time(File())]() mutable {
-        DrawPhoto(File(), {File(), "-rotate", "90"});
+    auto save = [&, time = std::filesystem::last_write_time(File())](const char* how,
+                                                                     const char* value) mutable {
+        DrawPhoto(File(), {File(), "-units", "PixelsPerInch", how, value});
         std::filesystem::last_write_time(File(), time += std::chrono::minutes(1));
     };
+    const Size size = viewport().PhotoSize();
+    for (const char* density : {"288", "72"}) {
+        host.SwitchAway();
+        save("-density", density);
+        host.SwitchBack();
+        Settle();
+        EXPECT_EQ(QuartersInEditor(), "RGBY");
+        EXPECT_EQ(viewport().PhotoSize(), size);
+    }
     host.SwitchAway();
-    turn();
+    save("-rotate", "90");
     host.SwitchBack();
     Settle();
     EXPECT_EQ(QuartersInEditor(), "BRYG");
 
-    turn(); // Now nobody leaves.
+    save("-rotate", "90"); // Now nobody leaves.
     Do(ID_PHOTO_DONE);
     EXPECT_EQ(ICI_FetchInt(ICI_Fetch(Photos()[0], "original_size"_key), "width_pixels"_key), 600);
 }

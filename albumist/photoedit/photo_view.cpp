@@ -50,12 +50,7 @@ void AB_PhotoView::OnInitialUpdate() {
         return CloseWithWarning(IDS_PHOTO_NOT_SHOWN,
                                 DisplayPath(document().photos().PhotoGetImagePath(photo_)));
     ReadPhotoInfo();
-    const Rect screen = GetWorkArea(GetWindowRect(frame()));
-    const double pixels = std::min<double>(document().photos().PhotoGetAreaInPixels(photo_),
-                                           screen.width() * screen.height() / 4);
-    const UT_Rect& bounds = viewport_.bounds;
-    chosen_zoom_ = std::sqrt(pixels / (bounds.Width() * bounds.Height()));
-    FitPhoto(bounds.Centre());
+    FitNewPhoto();
     OnUpdate(nullptr, 0, nullptr);
 }
 
@@ -103,8 +98,12 @@ void AB_PhotoView::OnUpdate(CView*, LParam, CObject*) {
     const Size before = viewport_.PhotoSize();
     const bool showed_all = viewport_.VisiblePart().size() == before;
     const UT_Point centre = viewport_.PointAtCentre();
+    const auto shape = [this] { return viewport_.bounds.Width() / viewport_.bounds.Height(); };
+    const double shape_before = shape();
     if (!ReadPhotoInfo() || viewport_.PhotoSize() == before)
         RePlace(centre);
+    else if (std::abs(shape() - shape_before) < 0.00001) // Its file has another resolution now.
+        FitNewPhoto();
     else if (showed_all)
         FitPhoto(centre);
     else
@@ -144,6 +143,15 @@ void AB_PhotoView::ReadCrop(const ici::Value& info) {
 }
 
 // ---- Zoom and placement
+
+void AB_PhotoView::FitNewPhoto() {
+    const Rect screen = GetWorkArea(GetWindowRect(frame()));
+    const double pixels = std::min<double>(document().photos().PhotoGetAreaInPixels(photo_),
+                                           screen.width() * screen.height() / 4);
+    const UT_Rect& bounds = viewport_.bounds;
+    chosen_zoom_ = std::sqrt(pixels / (bounds.Width() * bounds.Height()));
+    FitPhoto(bounds.Centre());
+}
 
 // All of the photo shows, and none of it lies under the tools.
 void AB_PhotoView::FitPhoto(UT_Point centre) {

@@ -49,6 +49,7 @@ private:
     bool IsPhotoInAlbum() const;
     bool IsPhotoGrey() const;
     bool ReadPhotoInfo(); // True when the photo has a new image.
+    void FitNewPhoto();
     void FitPhoto(UT_Point centre);
     void ReadCrop(const ici::Value& info);
     void FitFrame(platform::Size room, UT_Point centre);

@@ -109,10 +109,12 @@ std::unique_ptr<ASG_Orchestrator> AB_AlbumDoc::MakeSettings() {
 }
 
 // Settings and scripts reach an album through the document, so the next album stands in for the
-// open one while it is completed. Afterwards the open one is back, whatever the answer.
+// open one while it is completed. Behind a message the window reaches it, too, and whoever logs out
+// there has nothing to save. Afterwards the open one is back, whatever the answer.
 bool AB_AlbumDoc::PrepareAlbum(const Arrival& arrival, ici::Root& album,
                                std::unique_ptr<ASG_Orchestrator>& settings) {
     const platform::ScopedValue modified = KeepModifiedFlag();
+    SetModifiedFlag(false);
     std::swap(album_, album);
     std::swap(settings_, settings);
     const bool prepared = ReportFailureOf([&] {

@@ -364,7 +364,7 @@ TEST_F(PrintCommand, WhatKeepsItFromPrintingIsToldAndTheNextPrintWorks) {
     EXPECT_THAT(program.corrected, ElementsAre("a.jpg"));
     Scripting().run_text("extern ALB_get_list_of_pz_photos(album) { return array(); }");
 
-    host.message_box_answers = {platform::IDOK, platform::IDOK, platform::IDOK};
+    host.message_box_answers = {platform::IDOK, platform::IDOK, platform::IDNO};
     Scripting().run_text(R"(extern G2RX_booklet_print_script(sides, width, height, matrix, path) {
         AD_write_file(path, "#[document", 0);
     })");

@@ -292,9 +292,12 @@ std::optional<int> MemoryHost::AnswerMessageBox(const std::string& text, const s
     message_boxes.push_back({text, caption, flags});
     if (message_box_answers.empty())
         return {};
-    const int answer = message_box_answers.front();
+    const auto press = [button = static_cast<WParam>(message_box_answers.front())] {
+        SendMessage(GetActiveWindow(), WM_COMMAND, button);
+    };
     message_box_answers.pop_front();
-    return answer;
+    steps_.push_front({std::this_thread::get_id(), press});
+    return {};
 }
 
 void MemoryHost::Beep() {

@@ -92,7 +92,9 @@ public:
         uint32_t flags = 0;
     };
     std::vector<MessageBox> message_boxes;
-    std::deque<int> message_box_answers; // Without an answer a box is shown like any dialog.
+    // The buttons that are pressed, each once its box stands and the windows have nothing left to
+    // do. A box without one is ended by a step, like any dialog.
+    std::deque<int> message_box_answers;
     int beeps = 0;
     int copies = 0;                 // How often something went onto the clipboard.
     std::vector<Rect> more_screens; // Beside the main one.

@@ -59,14 +59,9 @@ bool RandomUser::Idle() {
 
 std::optional<int> RandomUser::AnswerMessageBox(const std::string& text, const std::string& caption,
                                                 uint32_t flags) {
-    // By the kind of box, from MB_OK to MB_RETRYCANCEL.
-    static const std::vector<int> buttons[] = {{IDOK},        {IDOK, IDCANCEL},
-                                               {IDABORT},     {IDYES, IDNO, IDCANCEL, IDCANCEL},
-                                               {IDYES, IDNO}, {IDRETRY, IDCANCEL}};
-    constexpr uint32_t kind_of_box = 0xF;
     MemoryHost::AnswerMessageBox(text, caption, flags);
     Tell("is told: " + text);
-    return AnyOf(buttons[flags & kind_of_box]);
+    return {};
 }
 
 // ---- Where to act

@@ -10,6 +10,7 @@
 #include "albumist/foundation/script_call.h"
 #include "albumist/language/application.h"
 #include "albumist/language/commands.h"
+#include "albumist/settings/orchestrator.h"
 #include "albumist/shell/application/language.h"
 #include "albumist/shell/testing/program_fixture.h"
 #include "albumist/views/main_view.h"
@@ -22,6 +23,7 @@
 #include "platform/testing/await.h"
 #include "platform/testing/every_moment.h"
 #include "platform/testing/silent_disk.h"
+#include "platform/windows/system.h"
 
 using namespace platform;
 using testing::ElementsAre;
@@ -424,6 +426,35 @@ TEST_F(Application, KeepsItsAlbumWhenAnotherCannotBeOpened) {
     Settle();
     EXPECT_THAT(PhotoNames(), ElementsAre("alps.jpg"));
     EXPECT_EQ(document().path_name(), album);
+}
+
+// The window goes on behind the message. The person may log out, which leaves no copy of an album
+// that is only being opened, or switch its own printer on.
+TEST_F(Application, OpensAnAlbumThatFitsNoPrinterWhichIsThere) {
+    const std::string own = "default = yes\nresolutions = 300\npaper = 20 130 180 Small";
+    const auto page_width = [&] { return document().settings()->GetPageSize().width; };
+    printers.Describe("Lab 10", own);
+    const std::string album = SaveAlbumWithOnePhoto();
+    printers.Remove("Lab 10");
+    Start();
+    host.message_box_answers = {IDOK};
+    EXPECT_TRUE(app().Open(album));
+    EXPECT_THAT(Messages(), ElementsAre(HasSubstr("fit together")));
+    EXPECT_NE(page_width(), 130);
+
+    Command(ID_FILE_NEW);
+    AddPhotos(1);
+    host.message_box_answers = {IDNO};
+    host.Then([] { host_event::AskToEnd([](bool may_end) { EXPECT_TRUE(may_end); }); });
+    host.Then([&] {
+        EXPECT_THAT(Albums(), ElementsAre(album));
+        printers.Describe("Lab 10", own);
+        NotifySettingChange("devices");
+    });
+    host.Then([&] { host.Key(VK_RETURN); });
+    EXPECT_TRUE(app().OpenDocumentFile(album));
+    EXPECT_EQ(page_width(), 130);
+    EXPECT_FALSE(IsEnabled(ID_EDIT_UNDO));
 }
 
 TEST_F(Application, OpensItsOwnAlbumAnewOnlyWhenSomebodyElseHasSavedIt) {

@@ -284,22 +284,31 @@ TEST_F(Dialogs, WhoeverIsWritingDoesNotAnswerAMessageBoxUnread) {
 
 // The next one can come up in the same place. The hand slips a little, and may press once more.
 TEST_F(Dialogs, ADoubleClickAnswersOneMessageBoxOnly) {
+    const auto ask = [] { return MessageBox(0, "Really?", "Test", MB_YESNO); };
     for (const bool is_close_box : {false, true}) {
+        Point place;
         host.Then([&] {
             const WindowHandle box = GetActiveWindow();
             const Rect answer = GetWindowRect(is_close_box ? box : GetDlgItem(box, IDNO));
-            const Point place = {answer.right - 20, answer.top + 15};
+            place = {answer.right - 20, answer.top + 15};
             for (const int slip : {0, 5, 5})
                 host.Click(place + Point{slip, 0});
-            host.Then([this, place] { // It stands, and takes an answer there in time.
+            host.Then([&] { // It stands, and takes an answer there in time.
                 host.AdvanceClock(1000);
                 host.Click(place);
             });
         });
-        EXPECT_EQ(MessageBox(0, "Really?", "Test", MB_YESNO), IDNO);
+        EXPECT_EQ(ask(), IDNO);
         EXPECT_EQ(host.WaitingSteps(), 1u);
-        EXPECT_EQ(MessageBox(0, "Really?", "Test", MB_YESNO), IDNO);
+        EXPECT_EQ(ask(), IDNO);
         EXPECT_EQ(host.WaitingSteps(), 0u) << is_close_box;
+
+        // One that comes up by itself takes the first press.
+        host.AdvanceClock(1000);
+        PostThreadMessage(std::this_thread::get_id(), WM_NULL);
+        host.RunUntilIdle();
+        host.Then([&] { host.Click(place); });
+        EXPECT_EQ(ask(), IDNO);
     }
 }
 

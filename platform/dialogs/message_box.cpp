@@ -115,9 +115,11 @@ std::string BreakLongWords(const DeviceContext& context, std::string_view text) 
 std::function<bool(Message&)> IgnoreHaste() {
     constexpr int rest = 500;
     const bool is_writing = SendMessage(GetFocus(), WM_GETDLGCODE) & DLGC_HASSETSEL;
+    const bool is_pressing = FollowsPress();
     return [=, place = GetMessagePos(), newest = GetHost().Now()](const Message& message) mutable {
-        if (message.message == WM_LBUTTONDOWN || message.message == WM_LBUTTONDBLCLK ||
-            message.message == WM_NCLBUTTONDOWN) {
+        if (is_pressing &&
+            (message.message == WM_LBUTTONDOWN || message.message == WM_LBUTTONDBLCLK ||
+             message.message == WM_NCLBUTTONDOWN)) {
             const Point slip = message.point - place;
             return static_cast<int32_t>(message.time - static_cast<uint32_t>(newest)) < rest &&
                    std::abs(slip.x) < button_height && std::abs(slip.y) < button_height;

@@ -47,6 +47,8 @@ void TrackMouseEvent(WindowHandle window, uint32_t flags);
 
 // True as soon as the mouse moved so far from `start` that it drags.
 bool IsDragDistance(Point start, Point now);
+// Whether the message that was fetched last came with a press of the mouse, or soon after one.
+bool FollowsPress();
 
 // ---- The keyboard
 

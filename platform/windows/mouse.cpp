@@ -136,8 +136,7 @@ uint32_t CountPresses(uint32_t message, WindowHandle window, const RawInput& inp
                         input.time - newest.time <= system_metrics.double_click &&
                         std::abs(distance.x) < system_metrics.drag_width &&
                         std::abs(distance.y) < system_metrics.drag_height;
-    newest =
-        second ? InputState::Press{} : InputState::Press{window, message, input.time, input.point};
+    newest = {window, second ? 0 : message, input.time, input.point};
     return second ? message + 2 : message;
 }
 
@@ -286,6 +285,11 @@ WindowHandle WindowAtPointer(WindowHandle reported, Point point) {
 bool IsDragDistance(Point start, Point now) {
     return std::abs(now.x - start.x) >= system_metrics.drag_width ||
            std::abs(now.y - start.y) >= system_metrics.drag_height;
+}
+
+bool FollowsPress() {
+    const TreeLock tree;
+    return GetMessageTime() - GetInputState().newest_press.time <= system_metrics.double_click;
 }
 
 void SetCapture(WindowHandle window) {

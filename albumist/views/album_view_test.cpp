@@ -273,6 +273,27 @@ TEST_F(AlbumViewTest, TextsThatAreMovedTogetherKeepTheirDistance) {
     EXPECT_NEAR(box(heading).ymin, place, 0.01);
     EXPECT_NEAR(box(heading).ymin - box(story).ymax, gap, 0.01);
 
+    // Also when everything is selected, with the title of the cover.
+    view().SelectAll(true);
+    Drag(At(heading), At(heading) + Point{0, 7});
+    EXPECT_NEAR(box(heading).ymin - box(story).ymax, gap, 0.01);
+
+    // They go onto a photo together, which may grow then, but not onto one that comes along.
+    view().SelectItems({&heading, &story, &Photo(2)}, true);
+    Drag(At(story), At(Photo(2), {0.5, 0.2}));
+    EXPECT_EQ(story.GetOwnerPhoto(), nullptr);
+    EXPECT_NEAR(box(heading).ymin - box(story).ymax, gap, 0.01);
+    view().SelectItems({&heading, &story}, true);
+    Drag(At(story), At(Photo(2)));
+    EXPECT_EQ(heading.GetOwnerPhoto(), &Photo(2));
+    EXPECT_NEAR(box(heading).ymin - box(story).ymax, gap, 1);
+    // On another page, too, where one of them alone would miss it.
+    view().SelectItems({&heading, &story}, true);
+    Drag(At(heading), At(Photo(1), {0.5, 0.05}));
+    EXPECT_EQ(story.GetOwnerPhoto(), &Photo(1));
+    EXPECT_NEAR(box(heading).ymin - box(story).ymax, gap, 1);
+    Command(ID_EDIT_UNDO);
+
     // Nor is a cover's title then written across the others when it grows.
     script::call("ART_themes_set_current_theme", document().album(), " No theme", 1, 1, 1);
     document().Checkpoint();

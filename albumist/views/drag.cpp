@@ -104,7 +104,8 @@ AV_SelectableItem* AV_MoveDrag::FindHighlight(Point mouse) const {
 }
 
 // The leader decides whether the selection goes to another page. If it does not, each item stays
-// with what it lies on, however far it is moved.
+// with what it lies on, however far it is moved. But texts and clip art that lie on the same photo
+// or page go onto another one together.
 void AV_MoveDrag::Land(Point mouse) {
     if (!IsLifted(leader()))
         return;
@@ -114,30 +115,32 @@ void AV_MoveDrag::Land(Point mouse) {
         return;
     AV_Page& page = *target->GetPage();
     const bool leaves_page = &page != held.GetPage();
-    // A cover's title always pushes the words beside it.
-    const bool pass_each_other =
-        !leaves_page &&
-        std::ranges::none_of(lifted_, [](const auto& item) { return IsCoverTitle(*item); });
+    AV_SelectableItem* const ground = held.GetParent();
+    if (IsLifted(*target)) // It is moved itself, and would take along what lands on it.
+        target = leaves_page ? &page : ground;
     for (const RC_Ptr<AV_SelectableItem>& lifted : lifted_)
-        SetOnItsWay(*lifted, pass_each_other);
+        SetOnItsWay(*lifted, !leaves_page);
     for (const RC_Ptr<AV_SelectableItem>& lifted : lifted_) {
         auto& item = dynamic_cast<AV_TransformableItem&>(*lifted);
         SetOnItsWay(item, false);
         if (!item.GetPage())
             continue;
+        const bool joins = dynamic_cast<AV_TextArt*>(&held) && dynamic_cast<AV_TextArt*>(&item) &&
+                           item.GetParent() == ground && !IsCoverTitle(item);
         if (&item == &held)
             LandOn(item, *target, mouse);
         else if (leaves_page)
-            FollowTo(page, item, mouse);
+            FollowTo(page, item, joins ? target : nullptr, mouse);
         else
-            LandOn(item, *item.GetParent(), mouse);
+            LandOn(item, joins ? *target : *item.GetParent(), mouse);
     }
     RaiseLonePhoto();
 }
 
 // The photos come together on the leader's new page, which finds room for them. What else lay
 // beside the leader keeps its distance from it, but the album's title stays on the cover.
-void AV_MoveDrag::FollowTo(AV_Page& page, AV_TransformableItem& item, Point mouse) {
+void AV_MoveDrag::FollowTo(AV_Page& page, AV_TransformableItem& item, AV_SelectableItem* joined,
+                           Point mouse) {
     if (dynamic_cast<const AV_Photo*>(&item)) {
         if (item.GetPage() == &page)
             return;
@@ -145,7 +148,7 @@ void AV_MoveDrag::FollowTo(AV_Page& page, AV_TransformableItem& item, Point mous
         document().photos().PhotoUnlockPosition(item.GetScriptObject());
     } else if (item.GetPage() == leader().GetPage() && !IsCoverTitle(item)) {
         if (AV_SelectableItem* target = FindTarget(item, mouse))
-            LandOn(item, *target, mouse);
+            LandOn(item, joined && target->GetPage() == &page ? *joined : *target, mouse);
     }
 }
 

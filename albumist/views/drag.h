@@ -75,7 +75,9 @@ private:
     // Where the anchor of an item is while the mouse is at a point.
     Point DropPoint(const AV_SelectableItem& item, Point mouse) const;
     AV_SelectableItem* FindTarget(const AV_TransformableItem& item, Point mouse) const;
-    void FollowTo(AV_Page& page, AV_TransformableItem& item, Point mouse);
+    // `joined` is what the leader has landed on, if the item goes there with it.
+    void FollowTo(AV_Page& page, AV_TransformableItem& item, AV_SelectableItem* joined,
+                  Point mouse);
     void LandOn(AV_TransformableItem& item, AV_SelectableItem& target, Point mouse);
     void RaiseLonePhoto();
 

@@ -104,8 +104,8 @@ AV_SelectableItem* AV_MoveDrag::FindHighlight(Point mouse) const {
 }
 
 // The leader decides whether the selection goes to another page. If it does not, each item stays
-// with what it lies on, however far it is moved. But texts and clip art that lie on the same photo
-// or page go onto another one together.
+// with what it lies on, however far it is moved. But texts that lie on the same photo or page go
+// onto another one together.
 void AV_MoveDrag::Land(Point mouse) {
     if (!IsLifted(leader()))
         return;
@@ -125,8 +125,9 @@ void AV_MoveDrag::Land(Point mouse) {
         SetOnItsWay(item, false);
         if (!item.GetPage())
             continue;
-        const bool joins = dynamic_cast<AV_TextArt*>(&held) && dynamic_cast<AV_TextArt*>(&item) &&
-                           item.GetParent() == ground && !IsCoverTitle(item);
+        const bool joins = dynamic_cast<AV_TextBlock*>(&held) &&
+                           dynamic_cast<AV_TextBlock*>(&item) && item.GetParent() == ground &&
+                           !IsCoverTitle(item);
         if (&item == &held)
             LandOn(item, *target, mouse);
         else if (leaves_page)

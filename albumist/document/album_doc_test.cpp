@@ -27,6 +27,7 @@
 #include "platform/print/testing/test_printers.h"
 #include "platform/testing/every_moment.h"
 #include "platform/testing/full_disk.h"
+#include "platform/testing/silent_disk.h"
 #include "platform/testing/source_path.h"
 #include "platform/testing/window_test.h"
 
@@ -379,6 +380,15 @@ TEST_F(AlbumDocTest, PhotosOfAnUnpluggedDriveStayAndComeBack) {
     fs::rename(Real("unplugged"), Real("drive"));
     Told({}, [&] { doc.LookForMissingPhotos(); });
     EXPECT_THAT(Drawing(1), HasSubstr("b.jpg"));
+}
+
+// Also when it was silent already while the photos, which are new, were looked at again.
+TEST_F(AlbumDocTest, ADriveThatHasFallenSilentIsToldOfWhenThePersonComesBack) {
+    Add({"drive\\a.jpg"});
+    const platform::SilentDisk disk(Real("drive"));
+    EXPECT_THAT(Told({}, [&] { doc.LookForMissingPhotos(); }), IsEmpty());
+    EXPECT_THAT(Told({IDOK}, [&] { doc.ApplicationActivated(); }),
+                ElementsAre(HasSubstr("/drive/a.jpg")));
 }
 
 TEST_F(AlbumDocTest, APhotoThatWasEditedElsewhereTakesItsNewShape) {

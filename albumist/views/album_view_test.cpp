@@ -294,6 +294,23 @@ TEST_F(AlbumViewTest, TextsThatAreMovedTogetherKeepTheirDistance) {
     EXPECT_NEAR(box(heading).ymin - box(story).ymax, gap, 1);
     Command(ID_EDIT_UNDO);
 
+    // Nor does what stays come to lie on what follows the cover's title.
+    AV_TextArt& names = write_on(1, "Ana and Ben");
+    AV_TextArt& year = write_on(1, "Summer 2026");
+    ASSERT_LT(box(year).ymax, box(names).ymin + 0.01);
+    AV_TextArt& cover_title = *Page(1).text_art().back();
+    move(cover_title, names, 4);
+    EXPECT_LT(box(year).ymax, box(names).ymin + 0.01);
+    Command(ID_EDIT_UNDO);
+    // What leads the way does not stay where the title was in its way.
+    Drag(At(year), At(cover_title) - Point{0, 25});
+    const double way_up = box(year).ymin - box(cover_title).ymin;
+    view().SelectAll(true);
+    Drag(At(year), At(year) + Point{0, 7});
+    EXPECT_NEAR(box(year).ymin - box(cover_title).ymin, way_up, 0.01);
+    Command(ID_EDIT_UNDO);
+    Command(ID_EDIT_UNDO);
+
     // Nor is a cover's title then written across the others when it grows.
     script::call("ART_themes_set_current_theme", document().album(), " No theme", 1, 1, 1);
     document().Checkpoint();

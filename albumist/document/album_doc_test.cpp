@@ -242,7 +242,7 @@ TEST_F(AlbumDocTest, WhatIsRefusedIsToldBeforeTheAlbumIsSavedWithoutIt) {
 }
 
 TEST_F(AlbumDocTest, WhatIsNotWaitedForIsNotCalledFailed) {
-    fs::create_directory(Real("art"));
+    fs::create_directories(Real("art\\themes"));
     script::call("ART_cache_init", Path("art"));
     program.cancels_progress = true; // The drive is slow.
     EXPECT_THAT(Told({},

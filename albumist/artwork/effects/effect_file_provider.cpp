@@ -11,7 +11,8 @@ void L4A_EffectFileProvider::Refresh() {
 void L4A_EffectFileProvider::Scan(const std::string& top) {
     const UT_FileTraverser folder(top, true, std::vector<std::string>{"eff", "xml"});
     for (const std::string& path : folder.files())
-        files_[std::string(UT_FileTraverser::GetBaseName(path))] = L4A_PathFromEffectsRoot(path);
+        if (const std::string_view name = UT_FileTraverser::GetBaseName(path); !name.empty())
+            files_[std::string(name)] = L4A_PathFromEffectsRoot(path); // Hidden files have none.
 }
 
 std::string L4A_EffectFileProvider::FindEffectFile(std::string_view name) const {

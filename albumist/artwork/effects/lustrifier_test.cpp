@@ -141,7 +141,7 @@ TEST_F(Lustrifier, TextEffectsAreFoundByTheirNames) {
         platform::CreateDirectory(art + folder, error);
     const auto neon = platform::ReadFile(L4A_GetEffectsRoot() + "\\text\\Neon.xml", error);
     platform::WriteFile(art + "\\lustra\\text\\more\\glow.old.eff", neon.value(), error);
-    for (const std::string name : {"damaged.xml", "LOUD.EFF"})
+    for (const std::string name : {"damaged.xml", "LOUD.EFF", "._damaged.xml"})
         platform::WriteFile(art + "\\lustra\\text\\" + name, "no effect", error);
     const ici::Root art_before = ICI_Hold(ICI_Fetch(Scripting().default_scope(), "ART_dir"_key));
     ICI_Assign(Scripting().default_scope(), "ART_dir"_key, script::ToValue(art));

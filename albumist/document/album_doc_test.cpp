@@ -263,7 +263,7 @@ TEST_F(AlbumDocTest, PhotosThatMovedWithTheAlbumAreFound) {
 
     EXPECT_THAT(Told({}, [&] { program.Open(Path("new\\album1\\x.album")); }), IsEmpty());
     EXPECT_FALSE(doc.IsModified());
-    EXPECT_EQ(doc.photos().PhotoGetImagePath(Photo(0)), Path("new\\album1\\..\\pics\\a.jpg"));
+    EXPECT_EQ(doc.photos().PhotoGetImagePath(Photo(0)), Path("new\\pics\\a.jpg"));
 
     // Once more, while it is open.
     fs::rename(Real("new"), Real("newest"));
@@ -274,6 +274,34 @@ TEST_F(AlbumDocTest, PhotosThatMovedWithTheAlbumAreFound) {
     EXPECT_THAT(Drawing(0), HasSubstr("a.jpg"));
     EXPECT_FALSE(doc.IsModified());
     EXPECT_THAT(Told({}, [&] { EXPECT_TRUE(program.Open(album)); }), IsEmpty());
+
+    // Beside a link to the album's folder lie others.
+    fs::rename(Real("newest"), Real("disk"));
+    fs::create_directory_symlink(Real("disk\\album1"), Real("link"));
+    fs::create_directory(Real("pics"));
+    std::ofstream(Real("pics\\a.jpg")) << "another photo";
+    EXPECT_THAT(Told({}, [&] { EXPECT_TRUE(program.Open(Path("link\\x.album"))); }), IsEmpty());
+    EXPECT_EQ(doc.photos().PhotoGetImagePath(Photo(0)), Path("link\\..\\pics\\a.jpg"));
+}
+
+TEST_F(AlbumDocTest, NoPhotoStaysBehindAFolderThatHasNothingToDoWithIt) {
+    Add({"pics\\a.jpg"});
+    fs::create_directory(Real("before"));
+    ICI_Assign(Photo(0), "photo_path"_key, script::ToValue(Path("before\\..\\pics\\a.jpg")));
+    doc.DoSave(Path("before\\x.album"));
+    const auto opens = [&](const char* album) {
+        EXPECT_THAT(Told({}, [&] { EXPECT_TRUE(program.Open(Path(album))); }), IsEmpty());
+        EXPECT_EQ(doc.photos().PhotoGetImagePath(Photo(0)), Path("pics\\a.jpg"));
+        EXPECT_FALSE(doc.IsModified());
+    };
+    {
+        const platform::DiskWatch drive(Real("before\\..\\pics"));
+        opens("before\\x.album");
+        EXPECT_THAT(drive.own_calls(), IsEmpty()) << "A slow drive holds up the window.";
+    }
+    fs::rename(Real("before\\x.album"), Real("x.album"));
+    fs::remove(Real("before"));
+    opens("x.album");
 }
 
 TEST_F(AlbumDocTest, OnePhotoThatIsPointedToShowsWhereItsNeighboursAre) {
@@ -347,6 +375,14 @@ TEST_F(AlbumDocTest, APhotoThatIsInTheAlbumTwiceIsAskedForOnce) {
     Told({IDYES, IDOK}, [&] { EXPECT_TRUE(program.Open(Path("x.album"))); });
     for (const size_t number : {0, 1})
         EXPECT_EQ(doc.photos().PhotoGetImagePath(Photo(number)), Path("b.jpg"));
+
+    // Nor for each one of hundreds that were renamed.
+    Add({"c.jpg", "d.jpg", "e.jpg", "f.jpg"});
+    doc.DoSave(Path("x.album"));
+    for (const char* name : {"c.jpg", "d.jpg", "e.jpg", "f.jpg"})
+        fs::remove(Real(name));
+    EXPECT_THAT(Told({IDNO, IDNO, IDNO, IDOK}, [&] { EXPECT_TRUE(program.Open(Path("x.album"))); }),
+                testing::SizeIs(4));
 }
 
 TEST_F(AlbumDocTest, PhotosOfAnUnpluggedDriveStayAndComeBack) {

@@ -132,7 +132,13 @@ EW_Orchestrator::FolderFacts EW_Orchestrator::ValidateCurrentFolder() const {
     const auto facts = std::make_shared<FolderFacts>();
     const auto look = [facts, folder = EW_WithBackslash(folder_), earlier = earlier_] {
         facts->state = TryFolder(folder);
-        facts->holds_export = facts->state == EW_FolderState::usable && earlier->IsIn(folder);
+        if (facts->state != EW_FolderState::usable)
+            return;
+        const std::vector<std::string> files = earlier->Find(folder);
+        facts->holds_export = !files.empty();
+        if (facts->holds_export) // The shortest name is the likeliest to be the person's own.
+            facts->example =
+                platform::PathStripPath(*std::ranges::min_element(files, {}, &std::string::size));
     };
     return EW_AwaitDiskWork(folder_, look) ? *facts : FolderFacts();
 }

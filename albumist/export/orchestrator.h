@@ -49,6 +49,7 @@ public:
     struct FolderFacts {
         EW_FolderState state = EW_FolderState::unanswered;
         bool holds_export = false; // Only when it is usable.
+        std::string example = {};  // One of that export's files, which may be the person's own.
     };
     FolderFacts ValidateCurrentFolder() const;
     std::string GetNearestExistingFolder() const; // Empty when the disk does not tell.

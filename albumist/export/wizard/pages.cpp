@@ -121,7 +121,7 @@ void EW_Path::OnBrowse() {
 }
 
 bool EW_Path::CanLeave() {
-    const auto [state, holds_export] = job_.ValidateCurrentFolder();
+    const auto [state, holds_export, example] = job_.ValidateCurrentFolder();
     if (state != EW_FolderState::usable) {
         if (state != EW_FolderState::unanswered)
             EW_Warn(platform::LoadText(ComplaintAbout(state)));
@@ -129,7 +129,7 @@ bool EW_Path::CanLeave() {
         return false;
     }
     if (holds_export) {
-        if (!EW_Confirm(platform::LoadText(IDS_EXPORT_REPLACE)))
+        if (!EW_Confirm(EW_Text(IDS_EXPORT_REPLACE, platform::DisplayPath(example))))
             return false;
         job_.ConfirmOverwrite();
     }
@@ -169,9 +169,10 @@ void EW_Resolution::OnLevelChosen() {
 bool EW_Resolution::CanLeave() {
     if (job_.IsOverwriteConfirmed())
         return true;
-    const auto [state, holds_export] = job_.ValidateCurrentFolder();
+    const auto [state, holds_export, example] = job_.ValidateCurrentFolder();
     return state != EW_FolderState::unanswered &&
-           (!holds_export || EW_Confirm(platform::LoadText(IDS_EXPORT_REPLACE)));
+           (!holds_export ||
+            EW_Confirm(EW_Text(IDS_EXPORT_REPLACE, platform::DisplayPath(example))));
 }
 
 // ---- The progress

@@ -133,7 +133,7 @@ TEST_F(ExportWizard, AsksOnceBeforeItReplacesAnExport) {
         EXPECT_EQ(Text(IDC_WIZARD_NEXT), "Finish");
         Press(IDC_WIZARD_NEXT);
     });
-    EXPECT_THAT(Messages(), AllOf(SizeIs(3), Each(platform::LoadText(IDS_EXPORT_REPLACE))));
+    EXPECT_THAT(Messages(), AllOf(SizeIs(3), Each(HasSubstr("such as “main.html”"))));
     EXPECT_THAT(host.opened, SizeIs(2));
 }
 

@@ -198,9 +198,10 @@ void AB_MainFrame::OnTimer(uintptr_t id) {
 }
 
 bool AB_MainFrame::PreTranslateMessage(Message& message) {
-    // A capture that has outlived its button would keep keys from becoming commands.
+    // A capture that has outlived its button would keep keys from becoming commands. Space presses
+    // a button as the mouse does, which needs it until Space is up, whatever else is let go.
     if (message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST && GetCapture() &&
-        !IsAnyButtonDown())
+        !IsAnyButtonDown() && GetKeyState(VK_SPACE) >= 0 && message.wparam != VK_SPACE)
         ReleaseCapture();
     return AB_FrameWnd::PreTranslateMessage(message);
 }

@@ -355,6 +355,19 @@ TEST_F(PanelFrame, TabGoesRoundThePagesAndAllBars) {
     }
 }
 
+// Fast hands let go of the key that led to a button only while Space is down.
+TEST_F(PanelFrame, SpacePressesTheButtonsBesideThePages) {
+    Start();
+    SetFocus(view());
+    host.KeyDown(VK_SHIFT);
+    host.Key(VK_TAB); // To "Select all".
+    host.KeyDown(VK_SPACE);
+    host.KeyUp(VK_SHIFT);
+    host.KeyUp(VK_SPACE);
+    Settle();
+    EXPECT_FALSE(view().GetSelectedItems().empty());
+}
+
 // Strokes of Space that come too many press no other button, as Save beside Undo.
 TEST_F(PanelFrame, UndoneToTheEndNothingElseIsPressed) {
     Start();

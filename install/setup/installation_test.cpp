@@ -242,6 +242,9 @@ TEST_F(Installation, InstallsAgainWhereTheSettingsNoLongerNameIt) {
     fs::rename(root / "bin/albumist.svg", root / ("bin/albumist.svg" + of_dead_process));
     ASSERT_EQ(InstallQuietly(), ERROR_SUCCESS);
     EXPECT_EQ(AllIn(root), installed);
+
+    fs::remove_all(root);
+    EXPECT_EQ(InstallQuietly(), ERROR_SUCCESS);
 }
 
 TEST_F(Installation, AFoldersNameMayHoldWhatMeansSomethingElsewhere) {

@@ -7,6 +7,7 @@
 
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/profile.h"
 #include "platform/base/temporary.h"
 #include "platform/installer/tree.h"
 #include "platform/shell/file_association.h"
@@ -179,6 +180,11 @@ void Product::RefuseToReplaceOthers() const {
         for (const std::string& path : contents.shortcuts)
             own.Add(path);
     }
+    // Of an installation whose folder a person has deleted the menu entry is left.
+    for (const std::string& path : new_.shortcuts)
+        if (const auto program = ProfileFile(path).Read("Desktop Entry", "TryExec");
+            program && program->starts_with('/') && !PathFileExists(ProgramPath(*program)))
+            own.Add(path);
     std::vector<std::string> targets = new_.shortcuts;
     for (const std::string& name : new_.files)
         targets.push_back(root() + name);

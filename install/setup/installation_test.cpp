@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "install/setup/launcher.h"
+#include "platform/base/lock.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
 #include "platform/base/process.h"
@@ -245,6 +246,27 @@ TEST_F(Installation, InstallsAgainWhereTheSettingsNoLongerNameIt) {
 
     fs::remove_all(root);
     EXPECT_EQ(InstallQuietly(), ERROR_SUCCESS);
+}
+
+TEST_F(Installation, ASecondSetupKnowsWhatTheFirstHasDoneMeanwhile) {
+    ASSERT_EQ(InstallQuietly(), ERROR_SUCCESS);
+    Put(build / "art/Themes/New.thm", "new");
+    MakeMedium();
+    host.Then([&] { EXPECT_EQ(InstallQuietly(), ERROR_SUCCESS); });
+    for (const char* button : {"Install again", "Install", "Close"})
+        ThenPress(button);
+    EXPECT_EQ(StartSetup({}, true), ERROR_SUCCESS);
+    WaitForTheDesktop();
+    EXPECT_EQ(Contents(root / "art/Themes/New.thm"), "new");
+}
+
+TEST_F(Installation, ASetupThatWaitsForAnotherCanBeGivenUp) {
+    NamedMutex other("setup");
+    other.Lock();
+    ThenPress("Install");
+    ThenPress("Cancel");
+    EXPECT_EQ(StartSetup({}, true), ERROR_INSTALL_USEREXIT);
+    EXPECT_EQ(AllIn(home), Files());
 }
 
 TEST_F(Installation, AFoldersNameMayHoldWhatMeansSomethingElsewhere) {

@@ -107,7 +107,10 @@ bool Product::FindInstallationIn(const std::string& folder,
     for (const std::string& path : contents.shortcuts)
         folders.emplace(PathRemoveFileSpec(path));
     SettleLeftovers(folder, {folders.begin(), folders.end()}); // Of a setup that was killed.
-    return !contents.files.empty() && old_.emplace(folder, std::move(contents)).second;
+    if (contents.files.empty())
+        return false;
+    old_[folder] = std::move(contents); // Another setup may have worked there since the last look.
+    return true;
 }
 
 std::map<std::string, std::string> Product::ChosenComponents() const {

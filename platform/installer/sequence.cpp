@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <utility>
 
+#include "platform/base/lock.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
 #include "platform/dialogs/message_box.h"
@@ -51,16 +52,19 @@ private:
     void TakeBack() {
         if (!product_)
             return;
-        std::string stuck;
-        for (const std::string& path : product_->TakeBack())
-            stuck += "\n" + DisplayPath(path);
+        TakeFilesBack();
         product_.reset();
-        if (!stuck.empty())
+        if (!stuck_.empty())
             ReportFailure(
                 "Some files of your earlier installation could not be put back. Start setup "
                 "again to have them there. Now they are here:" +
-                    stuck,
+                    stuck_,
                 session_.has_dialogs);
+    }
+
+    void TakeFilesBack() {
+        for (const std::string& path : product_->TakeBack())
+            stuck_ += "\n" + DisplayPath(path);
     }
 
     void RunActions(const std::string& table, int first, int last) {
@@ -107,7 +111,19 @@ private:
     void Execute() {
         if (std::exchange(executed_, true))
             return;
-        const auto work = [&] { RunActions("InstallExecuteSequence", 1, INT32_MAX); };
+        const auto work = [&] {
+            NamedMutex one_at_a_time("setup");
+            // The other one may wait for a program that asks something.
+            while (one_at_a_time && !one_at_a_time.LockWithin(std::chrono::milliseconds(100)))
+                if (session_.cancelled)
+                    throw Ending{ERROR_INSTALL_USEREXIT};
+            try {
+                RunActions("InstallExecuteSequence", 1, INT32_MAX);
+            } catch (...) {
+                TakeFilesBack(); // Before the next one begins. Their message comes after that.
+                throw;
+            }
+        };
         session_.has_dialogs ? ShowPackageDialogDuring(session_, "ProgressDlg", work) : work();
     }
 
@@ -137,6 +153,7 @@ private:
 
     Session& session_;
     std::optional<Product> product_;
+    std::string stuck_; // Old files that could not be put back.
     bool executed_ = false;
 };
 

@@ -104,11 +104,15 @@ std::vector<std::string> SystemDataFolders() {
 // Whether the program came with the system, which then knows its files already.
 bool IsKnownToSystem(const FileAssociation& file) {
     const std::string program = LowerCase(PathStripPath(ProgramPath(file.program)));
-    return std::ranges::any_of(SystemDataFolders(), [&](const std::string& folder) {
+    const auto has_entry = [&](const std::string& folder, bool with_type) {
         std::error_code error;
         const auto entry = ReadFile(folder + "\\applications\\" + program + ".desktop", error);
-        return entry && entry->find(file.type()) != std::string::npos;
-    });
+        return entry && (entry->find(file.type()) != std::string::npos) == with_type;
+    };
+    // A person's own entry hides the system's.
+    return !has_entry(GetDataFolder(), false) &&
+           std::ranges::any_of(SystemDataFolders(),
+                               [&](const std::string& folder) { return has_entry(folder, true); });
 }
 
 // The photos that a program offers to open beside others. Where a desktop has not settled what

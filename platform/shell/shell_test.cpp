@@ -148,6 +148,13 @@ TEST_F(Shell, TheDesktopLearnsTheProgramsFileTypes) {
           std::pair(".pln", "Test.Plain"),
           std::pair("Test.Plain\\shell\\open\\command", "\"C:\\opt\\100%\" \"%1\"")})
         ASSERT_TRUE(registry.Write(root + key, "", text, error));
+    // The system's program of that name knows the type, but the person's own one hides it.
+    setenv("XDG_DATA_DIRS", (home.system() + "/system").c_str(), 1);
+    Write("system\\applications\\100%.desktop", "MimeType=application/x-albumist-pln;");
+    Write(".local\\share\\applications\\100%.desktop", "");
+    // One that was only copied there knows its type, but nobody has told the desktop.
+    Write(".local\\share\\applications\\my\" $album.desktop",
+          "MimeType=application/x-albumist-tst;");
     ASSERT_TRUE(NotifyAssociationsChanged(error)) << error.message();
     const std::string data = home.path() + ".local\\share\\";
     const std::string entry = data + "applications\\albumist-tst.desktop";

@@ -25,6 +25,10 @@ bool IsPress(uint32_t message) {
     return std::ranges::count(presses, message) > 0;
 }
 
+bool IsBetweenLetters(WParam key) {
+    return key == VK_SPACE || key == VK_SHIFT || key == VK_CAPITAL;
+}
+
 bool HasWordsToPaste() {
     return !AB_AlbumDoc::IsDropAcceptable() &&
            std::ranges::count(GetClipboardFormats(), CF_TEXT) > 0;
@@ -273,6 +277,15 @@ bool AB_ControlBarFrame::OnCmdMsg(const CommandMessage& command) {
 }
 
 void AB_ControlBarFrame::OfferKeyToPages(Message& message) {
+    // Words are never for a button, and the spaces between them are not to press it.
+    if (IsPress(message.message) && !IsBetweenLetters(message.wparam))
+        is_writing_ = false;
+    const bool is_letter = message.message == WM_CHAR && message.wparam > ' ';
+    const bool is_space = message.message == WM_KEYDOWN && message.wparam == VK_SPACE;
+    if ((is_letter || (is_space && is_writing_)) && GetClassName(message.window) == "Button") {
+        is_writing_ = true;
+        message.window = *GetAlbumView();
+    }
     if (message.message != WM_KEYDOWN || !has_panel_ || !IsChild(window(), message.window) ||
         dynamic_cast<AB_AlbumView*>(FromHandle(message.window)))
         return;

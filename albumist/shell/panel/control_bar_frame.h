@@ -99,6 +99,7 @@ private:
     const std::unique_ptr<Windows> windows_;
     bool has_panel_ = false;          // From the making of its windows to their end.
     bool selection_outdated_ = false; // The album has changed, and the views have yet to follow.
+    bool is_writing_ = false;         // Letters were typed on a button, and spaces since.
     std::string pending_message_;
     std::optional<uint64_t> print_ended_; // The command, by the clock of the host.
 };

@@ -368,12 +368,20 @@ TEST_F(PanelFrame, SpacePressesTheButtonsBesideThePages) {
     EXPECT_FALSE(view().GetSelectedItems().empty());
 }
 
-// Strokes of Space that come too many press no other button, as Save beside Undo.
+// Strokes of Space that come too many press no other button, as Save beside Undo. Words press none.
 TEST_F(PanelFrame, UndoneToTheEndNothingElseIsPressed) {
     Start();
     for (int i = 0; i < 2; i++)
         Command(ID_ADD_PAGE);
     const int steps = document().GetUndoIndex();
+    SetFocus(Control(ID_EDIT_UNDO));
+    host.Type("by the North");
+    host.Chord({VK_SHIFT}, VK_SPACE); // Fast hands are with the next letter already.
+    host.Type("Sea");
+    Settle();
+    EXPECT_EQ(document().GetUndoIndex(), steps);
+    host.Key(VK_TAB);
+    Settle();
     SetFocus(Control(ID_EDIT_UNDO));
     for (int i = 0; i < 5; i++) {
         host.Key(VK_SPACE);

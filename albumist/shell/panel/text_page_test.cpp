@@ -710,6 +710,19 @@ TEST_F(TextPage, WordsTypedOrPastedIntoTheViewGoToTheEditor) {
     }
 }
 
+// The focus is still on the layout's button.
+TEST_F(TextPage, WordsTypedAfterChoosingALayoutLeaveThePhotosWhereTheyAre) {
+    Select({Page(1)});
+    Click(IDC_LAYOUTS_BUTTON);
+    Click(IDC_LAYOUT_RING);
+    const int steps = document().GetUndoIndex();
+    host.Type("By the sea");
+    Settle();
+    Wait(500);
+    EXPECT_EQ(document().GetUndoIndex(), steps + 1);
+    EXPECT_THAT(WordsOn(Page(1)), ElementsAre("By the sea"));
+}
+
 TEST_F(TextPage, TheCaretAndTheKeysGoWithTheEditor) {
     AddText(Page(1), "Hello");
     EXPECT_TRUE(host.caret().visible);

@@ -115,21 +115,73 @@ bool IsKnownToSystem(const FileAssociation& file) {
                                [&](const std::string& folder) { return has_entry(folder, true); });
 }
 
-// The photos that a program offers to open beside others. Where a desktop has not settled what
-// opens them by a double click, that would be the newest program, which nobody asked for.
-std::string PhotoTypes() {
+// A program that was only deleted leaves its menu entry behind.
+bool StartsProgram(const std::string& entry) {
+    const std::string command = ProfileFile(entry).Read("Desktop Entry", "Exec").value_or("");
+    const bool quoted = command.starts_with('"');
+    const size_t end = command.find(quoted ? '"' : ' ', 1);
+    const std::string program = ProgramPath(command.substr(quoted, end - quoted));
+    const auto has_program = [&](const std::string& folder) {
+        return PathFileExists(PathCombine(folder, program));
+    };
+    return !program.empty() &&
+           std::ranges::any_of(SystemFolders("PATH", "/usr/bin:/bin"), has_program);
+}
+
+// Whether a list of that name gives the type a viewer that is installed.
+bool SettlesViewer(const std::string& list, const std::string& type) {
+    std::vector<std::string> programs = SystemDataFolders();
+    programs.push_back(GetDataFolder());
+    for (std::string& folder : programs)
+        folder += "\\applications";
     std::vector<std::string> folders = SystemFolders("XDG_CONFIG_DIRS", "/etc/xdg");
     folders.push_back(GetSettingsFolder());
-    for (const std::string& folder : SystemDataFolders())
-        folders.push_back(folder + "\\applications");
-    for (const std::string& folder : folders) {
-        std::error_code error;
-        for (const FolderEntry& list : ListFolder(folder, "*mimeapps.list", error))
-            if (ProfileFile(PathAppend(folder, list.name))
-                    .Read("Default Applications", "image/jpeg"))
-                return "image/jpeg;image/png;image/tiff;image/bmp;";
+    folders.insert(folders.end(), programs.begin(), programs.end());
+    return std::ranges::any_of(folders, [&](const std::string& folder) {
+        ProfileFile file(PathAppend(folder, list));
+        const std::string viewers = file.Read("Default Applications", type).value_or("");
+        const std::string viewer = viewers.substr(0, viewers.find(';'));
+        return !viewer.empty() && std::ranges::any_of(programs, [&](const std::string& place) {
+            return StartsProgram(PathAppend(place, viewer));
+        });
+    });
+}
+
+// What this session, and each kind that a person can begin, calls its desktop, as "Unity;GNOME".
+std::vector<std::string> DesktopsOfSessions() {
+    const char* current = std::getenv("XDG_CURRENT_DESKTOP");
+    std::vector<std::string> desktops = {current ? current : ""};
+    for (const std::string& data : SystemDataFolders())
+        for (const char* kind : {"\\xsessions", "\\wayland-sessions"}) {
+            std::error_code none;
+            for (const FolderEntry& entry : ListFolder(data + kind, "*.desktop", none)) {
+                ProfileFile session(PathAppend(data + kind, entry.name));
+                desktops.push_back(session.Read("Desktop Entry", "DesktopNames").value_or(""));
+            }
+        }
+    return desktops;
+}
+
+// The photos that a program offers to open beside others: those whose viewer is settled in each
+// session, by the common list or by its desktop's. A double click on others would open the newest
+// program, which nobody asked for.
+std::string PhotoTypes() {
+    const std::vector<std::string> sessions = DesktopsOfSessions();
+    std::string types;
+    for (const std::string type : {"image/jpeg", "image/png", "image/tiff", "image/bmp"}) {
+        const auto is_settled = [&](std::string desktops) {
+            std::ranges::replace(desktops, ':', ';'); // As this session has it.
+            std::istringstream names(LowerCase(desktops));
+            for (std::string name; std::getline(names, name, ';');)
+                if (SettlesViewer(name + "-mimeapps.list", type))
+                    return true;
+            return false;
+        };
+        if (SettlesViewer("mimeapps.list", type) ||
+            (sessions.size() > 1 && std::ranges::all_of(sessions, is_settled)))
+            types += type + ";";
     }
-    return {};
+    return types;
 }
 
 // Lies beside the program, under its name in small letters.

@@ -178,6 +178,29 @@ TEST_F(Shell, TheDesktopLearnsTheProgramsFileTypes) {
     EXPECT_EQ(GetFileInfo(entry)->identity, before->identity);
 }
 
+// A desktop's own list settles nothing for another one, nor does a viewer that has gone.
+TEST_F(Shell, AMenuEntryOffersThePhotosThatKeepTheirViewer) {
+    setenv("XDG_CONFIG_DIRS", (home.system() + "/xdg").c_str(), 1);
+    setenv("XDG_DATA_DIRS", (home.system() + "/system").c_str(), 1);
+    Write("system\\applications\\viewer.desktop", "[Desktop Entry]\nExec=sh %F\n");
+    Write("system\\applications\\dead.desktop", "[Desktop Entry]\nExec=\"/opt/my viewer\" %F\n");
+    Write("system\\applications\\gnome-mimeapps.list",
+          "[Default Applications]\nimage/png=viewer.desktop\n");
+    Write(".config\\mimeapps.list", "[Default Applications]\nimage/jpeg=viewer.desktop;b.desktop\n"
+                                    "image/bmp=gone.desktop\nimage/tiff=dead.desktop\n");
+    const auto expect = [](const std::string& types) {
+        const std::string entry = MenuEntry({"Albumist", "/opt/albumist", "", ""});
+        EXPECT_NE(entry.find("\nMimeType=" + types + "\n"), std::string::npos) << entry;
+    };
+    setenv("XDG_CURRENT_DESKTOP", "i3", 1);
+    expect("image/jpeg;");
+    setenv("XDG_CURRENT_DESKTOP", "ubuntu:GNOME", 1);
+    Write("system\\xsessions\\a.desktop", "[Desktop Entry]\nDesktopNames=GNOME-Classic;GNOME;\n");
+    expect("image/jpeg;image/png;");
+    Write("system\\wayland-sessions\\b.desktop", "[Desktop Entry]\n");
+    expect("image/jpeg;");
+}
+
 TEST_F(Shell, OpensFilesLinksAndHelp) {
     const std::string file = home.path() + "Desk\\zebra.txt";
     EXPECT_GT(ShellExecute(file), 32);

@@ -264,9 +264,21 @@ TEST_F(Installation, ASetupThatWaitsForAnotherCanBeGivenUp) {
     NamedMutex other("setup");
     other.Lock();
     ThenPress("Install");
-    ThenPress("Cancel");
+    for (const int key : {VK_TAB, VK_RETURN})
+        host.Then([=, this] { host.Key(key); });
     EXPECT_EQ(StartSetup({}, true), ERROR_INSTALL_USEREXIT);
     EXPECT_EQ(AllIn(home), Files());
+}
+
+TEST_F(Installation, EnterPressedTwiceGivesNothingUp) {
+    NamedMutex other("setup"); // Else it might be done between the two.
+    other.Lock();
+    for (int i = 0; i < 2; i++)
+        host.Then([&] { host.Key(VK_RETURN); });
+    host.Then([&] { other.Unlock(); });
+    ThenPress("Close");
+    ASSERT_EQ(StartSetup({}, true), ERROR_SUCCESS);
+    WaitForTheDesktop();
 }
 
 TEST_F(Installation, AFoldersNameMayHoldWhatMeansSomethingElsewhere) {

@@ -122,8 +122,9 @@ private:
                 session_.Format("[" + control.property + "]", true));
         else if (control.type == "RadioButtonGroup")
             unused_height_ += height - AddRadioButtons(control, x, y);
-        else
-            add("Static", WS_GROUP | SS_NOPREFIX, session_.Format(row[8], true));
+        else // Where no button is the default, the focus begins here: Enter may be pressed twice.
+            add("Static", WS_GROUP | SS_NOPREFIX | (default_.empty() ? WS_TABSTOP : 0),
+                session_.Format(row[8], true));
     }
 
     // Answers the height that they take: what lies below a group moves up to its last button. One

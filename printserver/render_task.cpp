@@ -82,6 +82,9 @@ std::string RXPS_RenderTask::Render() {
         work->printed_file = TakePrintedFile();
     };
     const auto report = [&] { work->goes_on = Progress(work->percent); };
+    report(); // A small page would be printed before it hears that its job is cancelled.
+    if (!work->goes_on)
+        return {};
     bool is_over = false;
     {
         const WhileWaiting reporting(report);

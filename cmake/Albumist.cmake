@@ -130,7 +130,9 @@ function(albumist_test name)
             add_dependencies(${name}_needs ${ARG_NEEDS})
         endif()
         add_test(NAME ${name} COMMAND ${ARG_COMMAND})
-        set_tests_properties(${name} PROPERTIES TIMEOUT 600 LABELS "${ARG_LABELS}")
+        # Whoever runs it may speak another language, and have a display of their own.
+        set_tests_properties(${name} PROPERTIES TIMEOUT 600 LABELS "${ARG_LABELS}" ENVIRONMENT
+                             "LC_ALL=C.UTF-8;LANGUAGE=;DISPLAY=;WAYLAND_DISPLAY=")
     endif()
 endfunction()
 
@@ -190,8 +192,8 @@ function(albumist_library name)
             foreach(part RANGE 1 ${parts})
                 math(EXPR index "${part} - 1")
                 albumist_test(${name}_${part} COMMAND ${name}_test LABELS ${labels})
-                set_tests_properties(${name}_${part} PROPERTIES ENVIRONMENT
-                                     "GTEST_TOTAL_SHARDS=${parts};GTEST_SHARD_INDEX=${index}")
+                set_property(TEST ${name}_${part} APPEND PROPERTY ENVIRONMENT
+                             "GTEST_TOTAL_SHARDS=${parts}" "GTEST_SHARD_INDEX=${index}")
             endforeach()
         else()
             albumist_test(${name} COMMAND ${name}_test LABELS ${labels})

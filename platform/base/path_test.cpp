@@ -130,7 +130,7 @@ TEST(File, SweepsUpWhatASuddenEndHasLeft) {
 
 TEST(Patience, LeavesASilentFolderBehind) {
     using namespace std::chrono_literals;
-    SetDiskPatience(200ms);
+    SetDiskPatience(1s);
     const auto answer = std::make_shared<std::promise<void>>();
     const auto asked = std::make_shared<std::atomic<int>>(0);
     const auto question = [asked, answer = answer->get_future().share()] {

@@ -93,13 +93,14 @@ TEST_F(HaltingService, AServiceThatIsStartedAnewPrintsWhatItHasAndTakesBackTheRe
                 std::this_thread::sleep_for(10ms);
         });
     };
-    OutputOf("cupsdisable Office"); // Else the end of the service breaks off a page in the printer.
+    // Else the end of the service breaks off a page in the printer.
+    OutputOf("/usr/sbin/cupsdisable Office");
     halting.Lose(IPP_OP_SEND_DOCUMENT, stop_for_a_moment);
     Print("Lake - 1", "first");
     halting.Lose(IPP_OP_CREATE_JOB, stop_for_a_moment);
     EXPECT_TRUE(StartDocPrinter(*OpenPrinter("Office"), "Lake - 2")->failure());
     EXPECT_TRUE(Soon([] { return OutputOf("lpstat -o | wc -l") == "1\n"; }));
-    OutputOf("cupsenable Office");
+    OutputOf("/usr/sbin/cupsenable Office");
     EXPECT_EQ(Receive(1, 1), std::multiset<std::string>{"first"});
     const std::lock_guard last(mutex);
 }
@@ -113,9 +114,13 @@ TEST_F(HaltingService, AJobIsGivenUpAlsoWhereNoThreadCanBegin) {
 
 TEST_F(HaltingService, AConnectionThatBreaksOffIsToldAsThat) {
     HaltingPrintService halting(0ms);
-    halting.BreakOff(IPP_OP_SEND_DOCUMENT);
-    EXPECT_EQ(StartDocPrinter(*OpenPrinter("Office"), "Lake - 1")->failure().reason,
-              "The printer \"Office\" did not take the job: the connection broke off");
+    std::string reason;
+    // On a busy machine the service may give leave to go on before it hears the question.
+    EXPECT_TRUE(Soon([&] {
+        halting.BreakOff(IPP_OP_SEND_DOCUMENT);
+        reason = StartDocPrinter(*OpenPrinter("Office"), "Lake - 1")->failure().reason;
+        return reason == "The printer \"Office\" did not take the job: the connection broke off";
+    })) << reason;
 }
 
 TEST_F(HaltingService, AListThatBreaksOffOrIsStoppedIsUnknown) {

@@ -6,6 +6,7 @@
 
 #include "albumist/artwork/effects/effect_info.h"
 #include "albumist/artwork/orchestrator/art_orchestrator.h"
+#include "albumist/language/application.h"
 #include "albumist/language/artwork.h"
 #include "albumist/shell/panel/control_bar_frame.h"
 #include "albumist/shell/panel/panel_test.h"
@@ -61,10 +62,13 @@ protected:
             const platform::Rect opener = platform::GetWindowRect(Control(IDC_REPLACE_PARTICLE));
             host.Click({opener.left + 40, opener.bottom + 18 + 28 * item});
         });
-        host.Then([&] {
+        const Step act = [&] {
+            if (Control(IDC_PROGRESS_TITLE))
+                return host.Then(act); // A slow disk is still being waited for.
             step();
             Close(button);
-        });
+        };
+        host.Then(act);
         Click(IDC_REPLACE_PARTICLE);
     }
 };

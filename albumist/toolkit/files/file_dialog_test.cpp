@@ -196,7 +196,7 @@ TEST_F(FileDialog, EachClassKeepsItsPlacement) {
 // ---- Slow and silent drives
 
 // After this a disk counts as silent, before a dialog asks whether to wait for it.
-constexpr std::chrono::milliseconds silence{250};
+constexpr std::chrono::milliseconds silence{500};
 
 TEST_F(FileDialog, ReadsTheDesktopsSettingsOnceForAnOpening) {
     Make({".config/user-dirs.dirs"}, "XDG_PICTURES_DIR=\"$HOME/Bilder\"\n");

@@ -57,12 +57,15 @@ protected:
     Texts Run(FD_FileDialog&& file_dialog, const std::function<void()>& actions) {
         shown = &file_dialog;
         open_ = true;
-        host.Then([&] {
+        const std::function<void()> act = [&] {
+            if (platform::GetActiveWindow() != *shown)
+                return host.Then(act); // A slow disk is still being waited for.
             actions();
             Pump();
             if (IsOpen())
                 shown->SendMessage(platform::WM_COMMAND, platform::IDCANCEL);
-        });
+        };
+        host.Then(act);
         return shown->DoModal() == platform::IDOK ? shown->GetPathNames() : Texts();
     }
 

@@ -4,7 +4,7 @@
 //
 // A function that answers bool can refuse by answering false, after it reported why: the core then
 // leaves the scene as it was and fails the public call. Any function may instead throw what
-// context.h allows.
+// vwd_int.h allows.
 #pragma once
 
 #include <functional>

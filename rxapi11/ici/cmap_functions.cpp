@@ -11,7 +11,7 @@ using ici::Value;
 
 struct Side {
     int most_channels;
-    int32_t ranges_error; // the first of three, see ranges_at
+    int32_t ranges_error; // the first of three, see read_ranges
 };
 constexpr Side input_side = {3, 1301109};
 constexpr Side output_side = {4, 1301112};

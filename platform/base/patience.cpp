@@ -5,8 +5,7 @@
 #include <condition_variable>
 #include <map>
 #include <mutex>
-#include <system_error>
-#include <thread>
+#include <pthread.h>
 
 #include "platform/base/path.h"
 
@@ -82,14 +81,25 @@ private:
 };
 
 // False where the system has no room for another thread. Then whoever wanted one does the work.
+// The thread begins detached: `std::thread::detach` looks twice at the system's record of it. When
+// a short thread ends in between, the record can belong to another one, and the process dies.
 template <class... Work>
 bool StartThread(const Work&... work) {
-    try {
-        std::thread(work...).detach();
-        return true;
-    } catch (const std::system_error&) {
-        return false;
-    }
+    using Task = std::function<void()>;
+    auto task = std::make_unique<Task>([work...] { std::invoke(work...); });
+    const auto run = [](void* own) -> void* {
+        (*std::unique_ptr<Task>(static_cast<Task*>(own)))();
+        return nullptr;
+    };
+    pthread_attr_t detached;
+    pthread_attr_init(&detached);
+    pthread_attr_setdetachstate(&detached, PTHREAD_CREATE_DETACHED);
+    pthread_t thread;
+    const bool is_started = pthread_create(&thread, &detached, run, task.get()) == 0;
+    pthread_attr_destroy(&detached);
+    if (is_started)
+        task.release(); // The thread has it.
+    return is_started;
 }
 
 // Asks for one other thread, since a new thread for each question would take longer than most

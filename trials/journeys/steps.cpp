@@ -98,6 +98,8 @@ void WriteOn(Desk& desk, Point item, const std::string& text) {
 
 void OpenEditorAndCrop(Desk& desk, Point photo) {
     desk.Click(photo, 2);
+    if (!Soon([&] { return desk.Sees(ID_CROP); })) // Two single clicks, on a busy machine.
+        desk.Click(photo, 2);
     desk.Click(ID_CROP);
     desk.WaitForStillness();
     const Sight shown = desk.Find(unsigned{AFX_IDW_PANE_FIRST});

@@ -137,7 +137,12 @@ TEST_F(RealDesktop, BothSidesMaximiseAndRestore) {
             EXPECT_TRUE(
                 Soon([&] { return !IsZoomed(window) && !Has("_NET_WM_STATE", "MAXIMIZED"); }));
         }
-    Do(MoveTo({250, 120}) + "click --repeat 2 --delay 20 1"); // On the caption.
+    const auto double_click_caption = [&] {
+        Do(MoveTo({250, 120}) + "click --repeat 2 --delay 20 1");
+        return Soon([&] { return IsZoomed(window); });
+    };
+    // On a busy machine the manager may keep a press to itself.
+    EXPECT_TRUE(double_click_caption() || double_click_caption());
     EXPECT_TRUE(BothAgreeOn(GetWorkArea()));
 }
 

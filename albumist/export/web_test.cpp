@@ -169,8 +169,8 @@ TEST_F(ExportedFiles, ATurnedPhotoHasSmoothSides) {
     for (const std::string files : {"pages/page_1_*_export.jpg", "photos/*"}) {
         double greys = 0, blacks = 0;
         std::istringstream(InFolder("convert " + files +
-                                    " -colorspace gray \\( -clone 0 -fx "
-                                    "'abs(u-0.5)<0.25' \\) \\( -clone 0 -fx 'u<0.5' \\) -delete 0 "
+                                    " -colorspace gray \\( -clone 0 -solarize 50% -threshold 25% "
+                                    "\\) \\( -clone 0 -negate -threshold 50% \\) -delete 0 "
                                     "-format '%[fx:mean*w*h] ' info:")) >>
             greys >> blacks;
         EXPECT_GT(greys, 1.5 * std::sqrt(blacks)) << files;

@@ -102,7 +102,7 @@ ASG_AlbModeComputer::Wish ASG_AlbModeComputer::WishOfAlbum(const ASG_Record& fix
     const ASG_Record description = fixed.Record("special_desc");
     if (!description) // A size of the person's own.
         return {ASG_AlbumType::photo_size};
-    const AlbumTypeWord& word = FindAlbumTypeWord(description.Text("type"));
+    const AlbumTypeWord word = FindAlbumTypeWord(description.Text("type"));
     if (!ASG_IsFixedAlbumType(word.type) || word.type == ASG_AlbumType::one_photo)
         return {};
     if (word.type == ASG_AlbumType::rows_and_columns && description.Int("num_rows") == 1 &&
@@ -112,7 +112,7 @@ ASG_AlbModeComputer::Wish ASG_AlbModeComputer::WishOfAlbum(const ASG_Record& fix
 }
 
 ASG_AlbModeComputer::Wish ASG_AlbModeComputer::WishOfPreferences() const {
-    const AlbumTypeWord& word = FindAlbumTypeWord(Preferences().Text("album_type"));
+    const AlbumTypeWord word = FindAlbumTypeWord(Preferences().Text("album_type"));
     return {word.type, word.perforated_paper, Preferences().Int("layout_idr")};
 }
 

@@ -211,7 +211,7 @@ void ASG_PrintComputer::ComputePrinterOpened() {
         if (!graph().WasComputed(PrinterOpened)) {
             own_printer_.reset();
             if (settings().load_mode() == ASG_LoadMode::Interactive)
-                own_printer_ = ApplicationPrinter();
+                own_printer_.emplace(ApplicationPrinter());
         }
         const auto identity = [&] {
             return std::tuple(Printer().GetPrinterName(), Printer().GetDriverName(),

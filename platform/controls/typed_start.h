@@ -1,6 +1,7 @@
 // What a person types to find an item of a list, letter by letter: the start of its text.
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 namespace platform {

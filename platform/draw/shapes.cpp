@@ -4,6 +4,7 @@
 #include <cmath>
 #include <ft2build.h>
 #include <memory>
+#include <type_traits>
 #include <vector>
 
 #include FT_FREETYPE_H
@@ -62,8 +63,9 @@ public:
 private:
     int unit_;
     std::vector<FT_Vector> points_;
-    std::vector<char> tags_;
-    std::vector<short> ends_;
+    // FreeType's versions differ in the signs of these two.
+    std::vector<std::remove_pointer_t<decltype(FT_Outline::tags)>> tags_;
+    std::vector<std::remove_pointer_t<decltype(FT_Outline::contours)>> ends_;
 };
 
 Shape RoundRectShape(double left, double top, double right, double bottom, double a, double b,

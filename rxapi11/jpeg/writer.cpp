@@ -2,6 +2,7 @@
 
 #include "rxapi11/jpeg/library.h"
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
 

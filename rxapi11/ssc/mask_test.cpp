@@ -23,7 +23,7 @@ static std::vector<uint8_t> scanned_mask(Core& core, const ssc_path_shape& shape
                         uint8_t(std::lrint(255 * double(run.coverage))));
         bytes.push_back(covered ? uint8_t(runs.front().x - area.first_column) : 0);
         bytes.push_back(covered ? uint8_t(runs.back().x + runs.back().count - runs.front().x) : 0);
-        bytes.insert(bytes.end(), pixels.begin(), pixels.end());
+        std::ranges::copy(pixels, std::back_inserter(bytes));
     }
     bytes.insert(bytes.end(), ssc_mask::padding, 0);
     return bytes;

@@ -1,6 +1,8 @@
 // Birthday: bunting, confetti and balloons.
 #include "tools/art/theme.h"
 
+#include <algorithm>
+
 namespace art {
 
 namespace {

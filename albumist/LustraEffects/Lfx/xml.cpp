@@ -9,6 +9,10 @@
 #include "platform/base/number.h"
 #include "platform/base/text.h"
 
+#if XML_MAJOR_VERSION == 2 && XML_MINOR_VERSION < 9
+#define XML_GetCurrentLineNumber64 XML_GetCurrentLineNumber // Later versions warn about this name.
+#endif
+
 namespace {
 
 constexpr size_t longest_piece = 255;
@@ -172,7 +176,7 @@ bool LFX_XmlReader::NextIn(int depth) {
 
 void LFX_XmlReader::Fail(std::string_view reason) {
     failed_ = true;
-    const std::string line = std::to_string(XML_GetCurrentLineNumber(parser_.get()));
+    const std::string line = std::to_string(XML_GetCurrentLineNumber64(parser_.get()));
     LFX_Errors().Set(LFX_error_parsing, std::string(reason) + " at line " + line);
 }
 

@@ -28,7 +28,9 @@ def look_at(thing, depth=0):
         thing.clear_cache()
         parts = (thing.get_child_at_index(i) for i in range(thing.get_child_count()))
         parts = [part for part in parts if part]
-        return Found(thing, depth, thing.get_role_name(), thing.get_name(), parts)
+        role = thing.get_role_name()
+        role = "push button" if role == "button" else role  # As older libraries call it.
+        return Found(thing, depth, role, thing.get_name(), parts)
     except GLib.Error:
         return None
 

@@ -55,7 +55,8 @@ void kvx_pack_bits(kvx_bytes bytes, std::vector<uint8_t>& packed) {
         for (; at < run; at += count) {
             count = std::min(run - at, longest_literal);
             packed.push_back(uint8_t(count - 1));
-            packed.insert(packed.end(), &bytes[at], &bytes[at] + count);
+            packed.resize(packed.size() + count);
+            std::copy_backward(&bytes[at], &bytes[at] + count, packed.end());
         }
         count = 0;
         while (count < std::min(bytes.size() - at, longest_run) && bytes[at + count] == bytes[at])

@@ -93,10 +93,11 @@ Desk::~Desk() {
 
 void Desk::Start(const std::vector<std::string>& arguments) {
     const std::string folder = SystemPath(GetFullPathName(GetProgramFolder() + ".."));
-    std::string command = "env -C " + home() + " PATH=" + home() + "/.bin:\"$PATH\"" +
-                          " ALBUMIST_SPY=" + SpySocket() +
-                          " LD_PRELOAD=" + Quoted(folder + "/tests/libwindow_spy.so") + " " +
-                          Quoted(folder + "/bin/Albumist");
+    std::string command =
+        "env -C " + home() + " PATH=" + home() + "/.bin:\"$PATH\"" +
+        " ALBUMIST_SPY=" + SpySocket() +
+        " LD_PRELOAD=libwindow_spy.so LD_LIBRARY_PATH=" + Quoted(folder + "/tests") + " " +
+        Quoted(folder + "/bin/Albumist");
     for (const std::string& argument : arguments)
         command += " " + Quoted(argument);
     program_.emplace(command);

@@ -40,8 +40,8 @@ protected:
     void SaveEmptyAlbum() const { SaveAlbum(""); }
     void SaveAlbum(const std::string& script) const {
         OutputOf("cd " + folders.system_home() + " && echo '" + script +
-                 "save_album(\"summer.album\");' >s.ici && " +
-                 SystemPath(GetProgramFolder() + "album_script") + " s.ici");
+                 "save_album(\"summer.album\");' >s.ici && '" +
+                 SystemPath(GetProgramFolder() + "album_script") + "' s.ici");
     }
     // Their names, beside the person's albums.
     std::vector<std::string> KeptCopies() const {
@@ -60,9 +60,10 @@ protected:
     PrivateFolders folders;
     TestPrinters printers;
     PrivateDisplay display{folders.system_home(), 1280, 800};
-    const std::string program = SystemPath(GetProgramFolder() + "Albumist");
+    const std::string program_path = SystemPath(GetProgramFolder() + "Albumist");
+    const std::string program = "'" + program_path + "'"; // For the shell.
     const std::string album = folders.system_home() + "/summer.album";
-    const std::string photo = SourcePath("data/samples/photos/dawn.jpg");
+    const std::string photo = "'" + SourcePath("data/samples/photos/dawn.jpg") + "'";
 };
 
 TEST_F(RealProgram, SaysSoWithoutADisplay) {
@@ -80,8 +81,8 @@ TEST_F(RealProgram, ASecondStartHandsItsPathsToTheFirst) {
     SaveEmptyAlbum();
     Companion first(program);
     ASSERT_TRUE(Soon([] { return IsOffered(supply_photos_v2_class); }));
-    Companion second("env -C " + SourcePath("data/samples/photos") + " " + program + " dawn.jpg " +
-                     album);
+    Companion second("env -C '" + SourcePath("data/samples/photos") + "' " + program +
+                     " dawn.jpg " + album);
     EXPECT_EQ(second.WaitForExitCode(), 0);
 
     ASSERT_TRUE(PressIn("summer.album - Albumist", "key ctrl+s"));
@@ -91,7 +92,8 @@ TEST_F(RealProgram, ASecondStartHandsItsPathsToTheFirst) {
 
     std::error_code error;
     const std::string entry = ".local\\share\\applications\\albumist-album.desktop";
-    EXPECT_THAT(ReadFile(folders.home() + entry, error), testing::Optional(HasSubstr(program)));
+    EXPECT_THAT(ReadFile(folders.home() + entry, error),
+                testing::Optional(HasSubstr(program_path)));
     EXPECT_EQ(Companion(program + " -unregister").WaitForExitCode(), 0);
     EXPECT_FALSE(PathFileExists(folders.home() + entry));
 }
@@ -194,8 +196,9 @@ TEST_F(RealProgram, WhatADisplayTookAlongIsOfferedByTheNextStart) {
 // Names are what a screen reader says; a control without one cannot be found.
 TEST_F(RealProgram, AScreenReaderFindsEveryControlByItsName) {
     const std::string tree =
-        OutputOf("env QT_LINUX_ACCESSIBILITY_ALWAYS_ON=1 dbus-run-session -- /usr/bin/python3 " +
-                 SourcePath("albumist/shell/testing/read_screen.py") + " " + program + " 2>&1");
+        OutputOf("env QT_LINUX_ACCESSIBILITY_ALWAYS_ON=1 dbus-run-session -- /usr/bin/python3 '" +
+                 SourcePath("albumist/shell/testing/read_screen.py") +
+                 "' setpriv --pdeathsig KILL " + program + " 2>&1");
     for (const char* line :
          {"frame: Untitled - Albumist", "menu item: File", "push button: Add page",
           "push button: New album", "check box: Do not enhance new photos"})

@@ -10,6 +10,7 @@
 #include <QMimeData>
 #include <QRasterWindow>
 #include <csignal>
+#include <iostream>
 #include <unistd.h>
 
 #include "platform/base/module.h"
@@ -464,8 +465,10 @@ int RunTestsOnWayland(int argc, char** argv, const char* tests, const std::strin
     setenv("XDG_RUNTIME_DIR", folders.system_home().c_str(), true);
     const Companion running(desktop);
     const std::string socket = folders.system_home() + "/wayland-1";
-    if (!Soon([&] { return access(socket.c_str(), F_OK) == 0; }))
+    if (!Soon([&] { return access(socket.c_str(), F_OK) == 0; })) {
+        std::cerr << "The desktop did not start: " << desktop << '\n';
         return 1;
+    }
     setenv("WAYLAND_DISPLAY", "wayland-1", true);
     for (const char* variable : {"QT_QPA_PLATFORM", "QT_SCALE_FACTOR", "DISPLAY"})
         unsetenv(variable);

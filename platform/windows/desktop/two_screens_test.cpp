@@ -92,8 +92,12 @@ TEST(TwoScreens, AWindowAndItsMenuStayWholeOnAScreenOfAnotherDensity) {
 } // namespace
 
 int RunTestsOnTwoScreens(int argc, char** argv) {
-    // This desktop refuses to run for root.
-    const std::string as_somebody = geteuid() == 0 ? "unshare --user --map-user=1000 " : "";
+    // This desktop refuses to run for root. Where a container allows no user namespace, root
+    // becomes somebody else with a right to use root's folders.
+    std::string as_somebody = geteuid() == 0 ? "unshare --user --map-user=1000 " : "";
+    if (OutputOf(as_somebody + "echo works 2>/dev/null").empty())
+        as_somebody = "setpriv --reuid 1000 --regid 1000 --keep-groups "
+                      "--inh-caps +dac_override --ambient-caps +dac_override ";
     // It forgets changes in popups unless it always draws all.
     return RunTestsOnWayland(argc, argv, "TwoScreens.*",
                              "env WLR_BACKENDS=headless WLR_HEADLESS_OUTPUTS=2 "
@@ -101,9 +105,9 @@ int RunTestsOnTwoScreens(int argc, char** argv) {
                              "SWAYSOCK=$XDG_RUNTIME_DIR/control " +
                                  as_somebody +
                                  "setpriv --pdeathsig TERM "
-                                 "sway -D damage=rerender -c " +
+                                 "sway -D damage=rerender -c '" +
                                  SourcePath("platform/windows/desktop/two_screens.conf") +
-                                 " >/dev/null 2>&1");
+                                 "' >/dev/null 2>&1");
 }
 
 } // namespace platform

@@ -38,8 +38,9 @@ if(LLD)
     add_link_options(-fuse-ld=lld)
 endif()
 
-# Plain IEEE arithmetic gives the same bytes on every machine.
-add_compile_options(-ffp-contract=off -Wall -Wextra)
+# Plain IEEE arithmetic gives the same bytes on every machine. How other versions of the compiler
+# pass arguments doesn't matter, since one builds all.
+add_compile_options(-ffp-contract=off -Wall -Wextra -Wno-psabi)
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     add_compile_options(-Wshadow=local)
     if(ALBUMIST_STRICT)

@@ -70,7 +70,8 @@ void RichText::Erase(size_t from, size_t to) {
     const auto last = static_cast<std::ptrdiff_t>(ParagraphAt(to));
     paragraphs_.erase(paragraphs_.begin() + first + 1, paragraphs_.begin() + last + 1);
     const auto run = static_cast<std::ptrdiff_t>(SplitAt(from));
-    runs_.erase(runs_.begin() + run, runs_.begin() + static_cast<std::ptrdiff_t>(SplitAt(to)));
+    const auto end = static_cast<std::ptrdiff_t>(SplitAt(to));
+    runs_.erase(runs_.begin() + run, runs_.begin() + end);
     all_.erase(from, to - from);
     MergeRuns();
 }
@@ -83,7 +84,8 @@ void RichText::Insert(size_t at, std::string_view text, const TextFormat& format
     const ParagraphFormat same = paragraphs_[paragraph];
     paragraphs_.insert(paragraphs_.begin() + static_cast<std::ptrdiff_t>(paragraph) + 1, marks,
                        same);
-    runs_.insert(runs_.begin() + static_cast<std::ptrdiff_t>(SplitAt(at)), {text.size(), format});
+    const auto run = static_cast<std::ptrdiff_t>(SplitAt(at));
+    runs_.insert(runs_.begin() + run, {text.size(), format});
     all_.insert(at, text);
     MergeRuns();
 }
@@ -121,8 +123,8 @@ RichText RichText::Part(size_t from, size_t to) const {
     part.paragraphs_.erase(part.paragraphs_.begin(),
                            part.paragraphs_.begin() +
                                static_cast<std::ptrdiff_t>(ParagraphAt(from)));
-    part.runs_.erase(part.runs_.begin(),
-                     part.runs_.begin() + static_cast<std::ptrdiff_t>(part.SplitAt(from)));
+    const auto run = static_cast<std::ptrdiff_t>(part.SplitAt(from));
+    part.runs_.erase(part.runs_.begin(), part.runs_.begin() + run);
     part.all_.erase(0, from);
     return part;
 }

@@ -92,7 +92,7 @@ public:
                           const std::function<void(ParagraphFormat&)>& change);
 
 private:
-    size_t SplitAt(size_t place); // The run that begins there.
+    size_t SplitAt(size_t place); // The run that begins there. This may move all runs.
     void MergeRuns();
 
     std::string all_ = "\n";

@@ -160,7 +160,7 @@ int fsync(int handle) {
 int rename(const char* from, const char* to) noexcept {
     platform::HoldUp(platform::SilentDisk::Call::replace);
     Note("rename", to);
-    return static_cast<int>(syscall(SYS_rename, from, to));
+    return static_cast<int>(syscall(SYS_renameat, AT_FDCWD, from, AT_FDCWD, to));
 }
 
 // The mode counts only for a new file, and is a random number otherwise.
@@ -213,7 +213,7 @@ int statvfs(const char* path, struct statvfs* info) noexcept {
 
 int access(const char* path, int mode) noexcept {
     Note("access", path);
-    return static_cast<int>(syscall(SYS_access, path, mode));
+    return static_cast<int>(syscall(SYS_faccessat, AT_FDCWD, path, mode));
 }
 
 int chdir(const char* path) noexcept {
@@ -223,17 +223,17 @@ int chdir(const char* path) noexcept {
 
 int mkdir(const char* path, mode_t mode) noexcept {
     Note("mkdir", path);
-    return static_cast<int>(syscall(SYS_mkdir, path, mode));
+    return static_cast<int>(syscall(SYS_mkdirat, AT_FDCWD, path, mode));
 }
 
 int rmdir(const char* path) noexcept {
     Note("rmdir", path);
-    return static_cast<int>(syscall(SYS_rmdir, path));
+    return static_cast<int>(syscall(SYS_unlinkat, AT_FDCWD, path, AT_REMOVEDIR));
 }
 
 int unlink(const char* path) noexcept {
     Note("unlink", path);
-    return static_cast<int>(syscall(SYS_unlink, path));
+    return static_cast<int>(syscall(SYS_unlinkat, AT_FDCWD, path, 0));
 }
 
 #pragma GCC visibility pop

@@ -152,7 +152,11 @@ PLATFORM_WIDE void rot_average_clusters(const rot_clustered_row& upper,
 }
 
 bool rot_clusters_pay() {
+#ifdef __x86_64__
     return __builtin_cpu_supports("avx2");
+#else
+    return false;
+#endif
 }
 
 PLATFORM_WIDE void rot_blend_cells(const rot_cells& cells, uint32_t* output, int32_t count,

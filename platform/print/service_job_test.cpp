@@ -124,7 +124,9 @@ TEST_F(HaltingService, AConnectionThatBreaksOffIsToldAsThat) {
 }
 
 TEST_F(HaltingService, AListThatBreaksOffOrIsStoppedIsUnknown) {
-    HaltingPrintService halting(60ms);
+    std::stop_source stop;
+    std::latch stopped(1);
+    HaltingPrintService halting(60ms); // It ends before those two, at which its threads wait.
     printers.Remove("Lab 10");
     EXPECT_EQ(GetDefaultPrinter(), "Office");
     PrinterWatch::Forget(); // From now on nobody else asks.
@@ -141,8 +143,6 @@ TEST_F(HaltingService, AListThatBreaksOffOrIsStoppedIsUnknown) {
 
     // A stop comes while the service says nothing, and it says nothing to further questions either.
     const auto start = std::chrono::steady_clock::now();
-    std::stop_source stop;
-    std::latch stopped(1);
     halting.Lose(IPP_OP_CUPS_GET_DEFAULT, [&] {
         stop.request_stop();
         stopped.wait();

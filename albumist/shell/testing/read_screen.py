@@ -58,7 +58,10 @@ try:
     for found in everything():
         found.tell("  " * found.depth)
     title.thing.do_action(0)
-    for item in filter(None, map(look_at, wait_for("popup menu", True).parts)):
-        item.tell("opened: ")
+    menu = wait_for("popup menu", True)
+    # Screen readers pass over what stands in windows that are not active.
+    if menu.thing.get_state_set().contains(Atspi.StateType.ACTIVE):
+        for item in filter(None, map(look_at, menu.parts)):
+            item.tell("opened: ")
 finally:
     program.kill()

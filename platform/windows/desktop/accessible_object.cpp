@@ -247,8 +247,10 @@ QAccessible::State AccessibleObject::state() const {
     state.disabled = !about_.enabled;
     state.focusable = about_.takes_focus;
     state.focused = about_.has_focus;
-    // Of a dialog and its owner, which Qt both calls active, only one is.
-    state.active = shown_ && shown_ == QGuiApplication::focusWindow();
+    // Of a dialog and its owner, which Qt both calls active, only one is. An open menu is, beside
+    // its owner: screen readers pass over what stands in other windows.
+    state.active =
+        shown_ && (shown_ == QGuiApplication::focusWindow() || about_.role == AccessibleRole::menu);
     state.checkable = CanBeChecked(about_.role) || about_.checked;
     state.checked = about_.checked;
     state.selectable = about_.role == AccessibleRole::item;

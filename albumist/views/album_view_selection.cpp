@@ -47,6 +47,7 @@ void AB_AlbumView::PutInFront(AV_SelectableItem& item) {
     if (!CanSelect(item))
         return;
     item.Select();
+    item.NoteComeSelected(false);
     if (std::erase(selection_, &item) == 0)
         selection_changed_ = true;
     selection_.insert(selection_.begin(), &item);
@@ -183,9 +184,14 @@ void AB_AlbumView::AdoptSelection(const AV_Items& added) {
     for (const RC_Ptr<AV_SelectableItem>& item : GetSelectedItems())
         if (!is_marked(item))
             TakeOut(*item);
+    // What a layout adds joins the page that was clicked. But undoing selects what it brings back
+    // alone, and whoever has selected the photos, too, means everything.
+    const bool joins_pages = !GetSelected<AV_Page>().empty() && GetSelected<AV_Photo>().empty();
     for (const RC_Ptr<AV_SelectableItem>& item : added)
-        if (is_marked(item))
+        if (is_marked(item)) {
             PutInFront(*item);
+            item->NoteComeSelected(joins_pages);
+        }
     if (!added.empty() && !GetSelected<AV_PageNumberText>().empty())
         SelectAllPageNumbers();
 }

@@ -916,6 +916,20 @@ TEST_F(AlbumViewTest, ThePlaceOfAClickIsKeptUntilSomethingElseIsSelected) {
     EXPECT_EQ(view().GetKeptPlace(), std::nullopt);
 }
 
+// The layout has selected that page, too.
+TEST_F(AlbumViewTest, TextIsAddedToThePageWhoseMenuWasOpened) {
+    StartWithPhotos(8);
+    Click(At(Page(2), bare_spot));
+    constexpr int one_photo = 9;
+    document().pages().SetPageLayout(Page(2).GetScriptObject(), one_photo);
+    Rest();
+    ASSERT_TRUE(Page(3).HasComeSelected());
+    ChooseFromMenu(At(Page(3), bare_spot), ID_ADD_TEXT_TO_PAGE);
+    Settle();
+    EXPECT_TRUE(Page(3).IsSelected());
+    EXPECT_EQ(view().GetSelectedItems().size(), 1u);
+}
+
 TEST_F(AlbumViewTest, WhatIsCutOffAtThePagesEdgeIsNotThereForTheMouse) {
     StartWithPhotos(9);
     AV_Photo& photo = Photo(2);

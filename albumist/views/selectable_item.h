@@ -48,6 +48,9 @@ public:
     virtual AV_SelectableItem* GetOwnerItem() const { return nullptr; } // The photo that has it.
     AV_SelectableItem* GetParent() const; // That photo or the page it lies on. A page has none.
     bool IsSelected() const { return selected_; }
+    // The album has selected it beside the pages of the selection, as it does one that a layout
+    // adds, and no person has since.
+    bool HasComeSelected() const { return has_come_selected_; }
 
     // ---- Its place
 
@@ -92,6 +95,7 @@ public:
 
     // ---- For the view, which keeps the list of the selection
 
+    void NoteComeSelected(bool has_come) { has_come_selected_ = has_come; }
     virtual void Select();
     virtual void Deselect();
 
@@ -144,4 +148,5 @@ private:
 
     bool raised_ = false;
     bool selected_ = false;
+    bool has_come_selected_ = false;
 };

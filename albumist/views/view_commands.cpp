@@ -13,6 +13,7 @@
 #include "albumist/views/frame_messages.h"
 #include "albumist/views/make_copies_dialog.h"
 #include "albumist/views/page.h"
+#include "albumist/views/page_manager.h"
 #include "platform/classes/command_ids.h"
 #include "platform/classes/frame_window.h"
 #include "platform/dialogs/resource_module.h"
@@ -126,8 +127,17 @@ void AV_ViewCommands::EditText() {
         platform::SendMessage(Frame(), AV_edit_text_message);
 }
 
+// A layout selects the pages that it adds, and what is new is not for these. But with the menu of
+// such a page a person means that page, unless a key has opened the menu out of sight.
+void AV_ViewCommands::ChooseClickedPage() {
+    AV_Page* page = view_.Clicked<AV_Page>();
+    if (page && page->HasComeSelected() && view_.page_manager()->IsInView(*page))
+        view_.SelectItem(page, true);
+}
+
 template <class Item>
 void AV_ViewCommands::OnAddText() {
+    ChooseClickedPage();
     const Item* parent = view_.Clicked<Item>();
     if (!parent)
         return;
@@ -138,6 +148,7 @@ void AV_ViewCommands::OnAddText() {
 
 template <class Item>
 void AV_ViewCommands::OnAddClipart() {
+    ChooseClickedPage();
     if (!view_.Clicked<Item>())
         return;
     OpenPanelPage<IDC_CLIP_ART_TAB>();

@@ -42,6 +42,7 @@ private:
     void OnStraighten();
     template <class Item>
     void OnUpdateStraighten(platform::CCmdUI& state);
+    void ChooseClickedPage();
     template <class Item>
     void OnAddText();
     template <class Item>

@@ -45,7 +45,12 @@ ScriptObjects GetSelectedObjects(const AB_AlbumView& view, ArtKind kind) {
 }
 
 ScriptObjects GetSelectedParents(const AB_AlbumView& view) {
-    ScriptObjects parents = view.GetSelectedScriptObjects<AV_Page>();
+    std::vector<RC_Ptr<AV_Page>> pages = view.GetSelected<AV_Page>();
+    if (!std::ranges::all_of(pages, &AV_Page::HasComeSelected))
+        std::erase_if(pages, std::mem_fn(&AV_Page::HasComeSelected));
+    ScriptObjects parents;
+    for (const RC_Ptr<AV_Page>& page : pages)
+        parents.push_back(ICI_Hold(page->GetScriptObject()));
     std::ranges::move(view.GetSelectedScriptObjects<AV_Photo>(), std::back_inserter(parents));
     return parents;
 }

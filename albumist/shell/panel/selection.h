@@ -13,7 +13,8 @@ using ScriptObjects = std::vector<ici::Root>;
 
 // Those that can wear artwork of a kind. Page numbers wear none.
 ScriptObjects GetSelectedObjects(const AB_AlbumView& view, ArtKind kind);
-// The pages, and then the photos: what a new text or new clip art can go onto.
+// The pages, and then the photos: what a new text or new clip art can go onto. That is for the page
+// that was clicked, and not for those that its layout has added.
 ScriptObjects GetSelectedParents(const AB_AlbumView& view);
 // Those whose look a person can change: page numbers too, but not what the camera says.
 ScriptObjects GetSelectedTexts(const AB_AlbumView& view);

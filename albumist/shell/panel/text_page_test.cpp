@@ -723,6 +723,24 @@ TEST_F(TextPage, WordsTypedAfterChoosingALayoutLeaveThePhotosWhereTheyAre) {
     EXPECT_THAT(WordsOn(Page(1)), ElementsAre("By the sea"));
 }
 
+// The layout adds pages and selects them.
+TEST_F(TextPage, WordsTypedAfterChoosingALayoutAreForThePageThatWasClicked) {
+    Select({Page(1)});
+    Click(IDC_LAYOUTS_BUTTON);
+    Click(IDC_LAYOUT_ONE);
+    ASSERT_GT(view().GetSelectedItems().size(), 1u);
+    EXPECT_TRUE(AreSameObjects(GetSelectedParents(view()), {Page(1)}));
+    view().SelectAll(true);
+    EXPECT_TRUE(Contains(GetSelectedParents(view()), Page(2)));
+
+    // What undoing brings back counts like a page that was clicked.
+    Select({Page(3)});
+    Command(ID_DELETE_SELECTION);
+    Command(ID_EDIT_UNDO);
+    view().AddToSelection(view().FindPageItem(Page(5)), true);
+    EXPECT_TRUE(AreSameObjects(GetSelectedParents(view()), {Page(5), Page(3)}));
+}
+
 TEST_F(TextPage, TheCaretAndTheKeysGoWithTheEditor) {
     AddText(Page(1), "Hello");
     EXPECT_TRUE(host.caret().visible);

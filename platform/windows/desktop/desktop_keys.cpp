@@ -1,5 +1,6 @@
 #include "platform/windows/desktop/desktop_keys.h"
 
+#include "platform/windows/desktop/desktop_input.h"
 #include "platform/windows/keys.h"
 #include "platform/windows/messages.h"
 
@@ -98,6 +99,27 @@ uint32_t KeyByPlace(const QKeyEvent& event) {
                : 0;
 }
 
+// A dead key types nothing, but a letter right behind it has its accent. Input methods see to that
+// only where there is a caret, and words may also begin elsewhere.
+QString WithAccent(const QKeyEvent& event) {
+    // From Key_Dead_Grave on.
+    constexpr std::u16string_view accents =
+        u"\u0300\u0301\u0302\u0303\u0304\u0306\u0307\u0308\u030A\u030B\u030C\u0327\u0328";
+    static char16_t accent = 0;
+    static uint64_t next_press = 0; // Any other key or click drops the accent.
+    const auto dead_key = static_cast<size_t>(event.key() - Qt::Key_Dead_Grave);
+    const bool is_dead = dead_key < accents.size();
+    if (is_dead)
+        accent = accents[dead_key];
+    else if (PressCount() != next_press)
+        return event.text();
+    if (is_dead || event.key() == Qt::Key_Shift)
+        next_press = PressCount() + 1;
+    const QString letter = (event.text() + QChar(accent)).normalized(QString::NormalizationForm_C);
+    // Not every letter can have it.
+    return letter.size() == event.text().size() ? letter : event.text();
+}
+
 } // namespace
 
 uint32_t KeyOf(const QKeyEvent& event) {
@@ -134,7 +156,7 @@ std::string TextOf(const QKeyEvent& event) {
         if (!event.text().isEmpty() && event.text().front() >= u' ')
             return {}; // A shortcut types nothing.
     }
-    return event.text().toStdString();
+    return WithAccent(event).toStdString();
 }
 
 uint32_t KeysOf(Qt::MouseButtons buttons, Qt::KeyboardModifiers modifiers) {

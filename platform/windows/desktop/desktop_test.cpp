@@ -74,6 +74,18 @@ TEST_F(RealDesktop, KeysWorkInEveryLayout) {
     type("us", "keyup 11 keyup 37");
 }
 
+// Without a caret no input method sees to it.
+TEST_F(RealDesktop, ADeadKeyPutsItsAccentOnTheNextLetter) {
+    RunOnThread(GetWindowThread(window), [] { SetFocus(0); });
+    Do("key 50");
+    OutputOf("setxkbmap es");
+    Do("key 48 26 26"); // The acute accent, and E twice.
+    EXPECT_TRUE(Soon([&] { return Heard(WM_CHAR, U'é') && Heard(WM_CHAR, 'e'); }));
+    Do("key 48" + MoveTo({300, 300}) + "click 1 key 38"); // A, after a click elsewhere.
+    EXPECT_TRUE(Soon([&] { return Heard(WM_CHAR, 'a'); }));
+    OutputOf("setxkbmap us");
+}
+
 template <typename Call>
 void OnDisplayThread(Call call) {
     QMetaObject::invokeMethod(qGuiApp, call, Qt::BlockingQueuedConnection);

@@ -280,10 +280,16 @@ TEST_F(Orchestrator, TheFirstAlbumWaitsForNoServiceAndGetsItsDefaultPrinterLater
     const auto start = std::chrono::steady_clock::now();
     NewAlbum();
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
-    platform::SetDiskPatience({});
     EXPECT_EQ(printer.GetPrinterName(), "Card");
     EXPECT_FALSE(Preferences().Text("printer_name"));
     EXPECT_FALSE(settings.IsOwnPrinterBack());
+
+    // Until then it keeps its paper, whatever another album has been set to.
+    const std::string begun = album.Save();
+    ChoosePaper("Card");
+    ASSERT_TRUE(OpenAlbum(begun, false));
+    EXPECT_EQ(album.Save(), begun);
+    platform::SetDiskPatience({});
 
     silent.reset();
     const platform::PrivatePrintService service;

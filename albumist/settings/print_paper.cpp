@@ -77,7 +77,11 @@ void ASG_PrintComputer::ComputeMaxPaperExtent() {
 // Code and size are all that is looked for; the rest comes from the rules with the paper found.
 void ASG_PrintComputer::ComputeStoredPaper() {
     Compute(StoredPaper, {AlbumPrinterSettings}, [&] {
-        if (const std::optional<PP_PhysPaperSize> paper = StoredPaperOf(OpenedAlbum()))
+        std::optional<PP_PhysPaperSize> paper = StoredPaperOf(OpenedAlbum());
+        // Begun before any paper had ever been chosen, it has only that of the printer standing in.
+        if (!paper && WasBegunWithoutDefault())
+            paper = StoredPaperOf(album_settings_);
+        if (paper)
             wanted_paper_ = *paper;
         else if (IsStartingUp())
             wanted_paper_ = StoredPaperOf(Preferences()).value_or(PP_PhysPaperSize());

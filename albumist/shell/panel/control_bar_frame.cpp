@@ -25,8 +25,10 @@ bool IsPress(uint32_t message) {
     return std::ranges::count(presses, message) > 0;
 }
 
-bool IsBetweenLetters(WParam key) {
-    return key == VK_SPACE || key == VK_SHIFT || key == VK_CAPITAL;
+bool IsBetweenLetters(const Message& message) {
+    const WParam key = message.wparam;
+    return message.message == WM_KEYDOWN &&
+           (key == VK_SPACE || key == VK_SHIFT || key == VK_CAPITAL);
 }
 
 bool HasWordsToPaste() {
@@ -278,7 +280,7 @@ bool AB_ControlBarFrame::OnCmdMsg(const CommandMessage& command) {
 
 void AB_ControlBarFrame::OfferKeyToPages(Message& message) {
     // Words are never for a button, and the spaces between them are not to press it.
-    if (IsPress(message.message) && !IsBetweenLetters(message.wparam))
+    if (IsPress(message.message) && !IsBetweenLetters(message))
         is_writing_ = false;
     const bool is_letter = message.message == WM_CHAR && message.wparam > ' ';
     const bool is_space = message.message == WM_KEYDOWN && message.wparam == VK_SPACE;

@@ -374,14 +374,17 @@ TEST_F(PanelFrame, UndoneToTheEndNothingElseIsPressed) {
     for (int i = 0; i < 2; i++)
         Command(ID_ADD_PAGE);
     const int steps = document().GetUndoIndex();
+    Click(IDC_LAYOUTS_BUTTON);
+    const Rect chooser = GetWindowRect(GetParent(Control(IDC_ASSISTED)));
     SetFocus(Control(ID_EDIT_UNDO));
     host.Type("by the North");
     host.Chord({VK_SHIFT}, VK_SPACE); // Fast hands are with the next letter already.
     host.Type("Sea");
     Settle();
     EXPECT_EQ(document().GetUndoIndex(), steps);
-    host.Key(VK_TAB);
+    host.Click({chooser.right - 12, chooser.top + 12}); // Its cross ends the words.
     Settle();
+    EXPECT_FALSE(Control(IDC_ASSISTED));
     SetFocus(Control(ID_EDIT_UNDO));
     for (int i = 0; i < 5; i++) {
         host.Key(VK_SPACE);

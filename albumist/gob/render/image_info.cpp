@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <span>
 #include <system_error>
-#include <thread>
 
 #include "albumist/foundation/script_native.h"
 #include "albumist/gob/render/image_worker.h"
@@ -308,7 +307,7 @@ void ImageInfoDealer::AskFileTimes(std::vector<std::string> paths, const ici::Va
     const int client = ++newest_client_;
     file_times_clients_.emplace(client, FileTimesClient{ICI_Hold(user), ICI_Hold(told), {}});
     // A thread that nobody waits for: it may never end.
-    std::thread([dealer = address(), client, paths = std::move(paths)] {
+    platform::StartDiskWork({}, [dealer = address(), client, paths = std::move(paths)] {
         const platform::FileSurvey survey(paths);
         const FileAnswers answers = survey.Wait(IID_file_patience);
         dealer.Post(std::make_unique<IID_FileTimesReply>(client, paths, answers));
@@ -325,7 +324,7 @@ void ImageInfoDealer::AskFileTimes(std::vector<std::string> paths, const ici::Va
             }
         dealer.Post(std::make_unique<IID_FileTimesReply>(client, std::move(late_paths),
                                                          std::move(late_answers)));
-    }).detach();
+    });
 }
 
 bool ImageInfoDealer::IsAskingFileTimes() const {

@@ -115,7 +115,7 @@ struct Interpreter::Core {
     Entry* try_look_up(StructObject* from, StringObject* name);
 
     void mark_roots();
-    // Script code nests without limit but in memory; native code and the parser nest on the
+    // Script code nests in memory, up to a fixed depth; native code and the parser nest on the
     // thread's own stack, which ends in an ordinary error long before it is full.
     void check_native_stack() {
         const char* here = static_cast<const char*>(__builtin_frame_address(0));

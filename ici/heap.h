@@ -1,6 +1,6 @@
 // Memory of one interpreter: blocks by size, the strings and atoms that exist once, and the
-// mark-and-sweep collector. A collection happens only where the machine asks for it, between two
-// instructions, never while native code builds something.
+// mark-and-sweep collector. A collection happens only between two instructions of a script or when
+// somebody calls collect(), so what native code is building is safe until it runs a script.
 #pragma once
 
 #include "ici/kept_atoms.h"

@@ -15,8 +15,8 @@
 // interpreter's collector frees when nothing refers to it. Two rules keep native code safe:
 //   - inside a native function, everything it is given, makes or gets back stays until it returns;
 //   - anywhere else a Value lives until a script has run; a Root keeps it for as long as needed.
-// Every failure is an ici::Error. Other C++ exceptions thrown by native code pass through running
-// scripts to whoever started them; no script can catch them.
+// Every failure is an ici::Error; scripts turn std::bad_alloc into one. Other C++ exceptions thrown
+// by native code pass through running scripts to whoever started them; no script can catch them.
 #pragma once
 
 #include <concepts>
@@ -100,7 +100,7 @@ public:
     void* native(const Type& type) const;   // the host's object in a Handle of that type, or none
     const Type* type() const;               // of a Handle
     uint32_t serial() const;                // of a Handle: unique in its interpreter, never 0
-    bool is_atomic() const;                 // can never change
+    bool is_atomic() const;                 // false for an array, struct or set that can change
     bool is_native_function() const;
     uint64_t bits() const { return bits_; }
 
@@ -174,8 +174,8 @@ public:
 class Stream {
 public:
     virtual ~Stream() = default;
-    // Hands over 1 to `size` bytes, 0 at the end. The interpreter never asks for more than it has
-    // used up, so a stream that stops early decides what is read ahead.
+    // Hands over 1 to `size` bytes, 0 at the end. The interpreter only asks again when it has used
+    // up all that it got, so a stream that stops early decides what is read ahead.
     virtual size_t read(void* to, size_t size);
     virtual bool write(const void* from, size_t size);
     virtual bool flush() { return true; }
@@ -462,7 +462,9 @@ public:
 
     // The unchangeable value of that content: equal contents give the same value.
     Value atom(const Value& value);
-    Value deep_atom(const Value& value); // leaves out keys that begin with "_"
+    // Leaves out supers, keys that begin with "_", and array elements with a true
+    // `_dont_store_in_undo`.
+    Value deep_atom(const Value& value);
     Value deep_copy(const Value& value);
 
     std::string describe(const Value& value) const; // the short form that messages use

@@ -26,7 +26,8 @@ size_t leading_real(std::string_view text, double& value);
 
 std::string real_text(double value); // as "%g" gives it
 
-// Cuts towards zero. What no int can hold keeps its low 32 bits.
+// Cuts towards zero. What no int can hold keeps its low 32 bits; what 64 bits cannot hold either
+// becomes the least int.
 int32_t truncate(double value);
 
 } // namespace ici

@@ -102,8 +102,8 @@ struct TonixParam {
     int16_t mode; // 1 to 16 selects the rules of the tone curve; 0 means none
     uint8_t applyCurve;
     uint8_t reserved11;
-    TonixLutDesc lut; // the caller's lattice; its data receives the correction
-    const TonixLutDesc* outputChain;
+    TonixLutDesc lut; // the caller's lattice; its data receives the correction, if there is one
+    const TonixLutDesc* outputChain; // has to stay until the last pixels are corrected
     int16_t chainIndex;
     uint16_t reserved54;
     TonixResult* result;

@@ -24,7 +24,7 @@ struct TonixHandle {
     std::vector<int16_t> nodes[3];
     std::vector<uint8_t> table;
 
-    const TonixLutDesc* outputChain = nullptr;
+    const TonixLutDesc* outputChain = nullptr; // the caller's own
 
     bool has_table() const { return !table.empty(); }
     void forget_table() {

@@ -8,8 +8,9 @@
 //     print->SetDevParamLong("quality", 90);               // After the set-up, never before.
 //     print->RunJob(script_path, job_id);                  // The script may be deleted now.
 //
-// Setting up always answers S_OK; a job that does not go out is S_FALSE with the number 0. An
-// object is used on the thread that made it, and its events arrive there.
+// Setting up always answers S_OK; a job that does not go out is S_FALSE with the number 0, or an
+// ObjectError with E_ABORT when a person did not want to wait for a disk. An object is used on the
+// thread that made it, and its events arrive there.
 #pragma once
 
 #include "platform/objects/interface.h"
@@ -121,7 +122,8 @@ struct RXPC_IPrintRXScript : RXPC_IPrintRXScriptSimple {
         &I::CreateAndRunPrintJob2, &I::CreatePrintJob2, &I::IsValidColourMode, &I::CreatePrintJob3>;
 };
 
-// "My" jobs are those of all objects of this process. The cancellations answer how many they met.
+// "My" jobs are those of all objects of this process; HasMyJobs only knows those of its own object.
+// The cancellations answer how many they met.
 struct RXPC_IPrintQueue : virtual platform::Object {
     static constexpr platform::Guid id{"{A8279F61-528D-11D2-BA2C-00A024BF101B}"};
     using I = RXPC_IPrintQueue;
@@ -161,7 +163,7 @@ struct RXPC_IJobPrintCallback : virtual platform::Object {
     virtual platform::HRESULT PrintJobSaved(int32_t job_id, const std::string& path) {
         return Call<&I::PrintJobSaved>(job_id, path);
     }
-    // The process has no more jobs, whether the last one was printed, cancelled or lost.
+    // The object has no more jobs, whether the last one was printed, cancelled or lost.
     virtual platform::HRESULT PrintJobsEnded() { return Call<&I::PrintJobsEnded>(); }
 
     using Members = platform::Methods<&I::PrintJobProgress, &I::PrintJobComplete, &I::PrintJobSaved,

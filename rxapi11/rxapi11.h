@@ -10,15 +10,15 @@
 // UTF-8 unless an encoding is named.
 //
 // Failures. Functions that answer int give 1 or a count, and 0 on failure; functions that answer a
-// handle or a text give null on failure. The reason stays pending until RX_clear_error; the first
-// one is kept, so a client clears it before the next operation.
+// handle or a text give null on failure. The first reason stays pending, so a client clears it with
+// RX_clear_error before the next operation. RX_device and a new job forget it by themselves.
 //
 // Ownership. A function that answers a gob gives one reference, to be released with
 // RX_dec_ref_gob. A function that uses gobs as material (drawing, composing, filtering, rendering)
-// takes one reference of each, whether it succeeds or not; RX_inc_ref_gob keeps a gob for another
-// use. A null gob as material answers null without an error, so that a chain of compositions
-// carries the first failure to its end. Functions that only look at a gob leave it alone. Texts
-// that the library answers stay its own and are valid until the next call.
+// takes one reference of each, whether it succeeds or not, unless it says otherwise; RX_inc_ref_gob
+// keeps a gob for another use. A null gob as material answers null without an error, so that a
+// chain of compositions carries the first failure to its end. Functions that only look at a gob
+// leave it alone. Texts that the library answers stay its own and are valid until the next call.
 //
 // Threads. Each thread that calls the library has a state of its own, and several threads render
 // side by side. Handles stay on the thread that made them. Only RX_abort_render and RX_abort_hard
@@ -246,8 +246,8 @@ RX_API int RX_gob_drawing_area(RX_Gob* gob, double* box);
 typedef char RX_Name[32]; // one place of a list of names
 
 // Opens a device over an area of the page. `open_argument` is what the device asks for: the
-// RX_MemoryImage of "memory_image", the RX_WindowTarget of "win_dev", the client's own value for
-// its raster device, else null.
+// RX_MemoryImage of "memory_image", the RX_WindowTarget of "win_dev", the print-dialog record of
+// "gdi_print" if there is one, the client's own value for its raster device, else null.
 RX_API int RX_device(const char* name, void* open_argument, double min_x, double min_y,
                      double max_x, double max_y);
 RX_API int RX_device_class(const char* device_class, double min_x, double min_y, double max_x,
@@ -268,7 +268,7 @@ RX_API int RX_set_render_color_space(const char* name);
 RX_API int RX_set_render_hardware(int mode, int first, int second);
 RX_API int RX_clear_render_info(void);        // graphics state, matrix and path as after opening
 RX_API int RX_render(RX_Gob* gob);            // renders one page
-RX_API int RX_only_render(const char* pages); // such as "1,3,5-9"
+RX_API int RX_only_render(const char* pages); // such as "1,3,5-9"; later lists narrow it
 RX_API int RX_compact(void);                  // frees what is only kept for speed
 
 // Is told the percentage of the page that is done, and while scripts, tiles or decoders work is
@@ -498,7 +498,8 @@ RX_API int RX_free_clipart_info(RX_ClipartInfo* info);
 
 RX_API RX_Gob* RX_image(const char* name);
 RX_API RX_Gob* RX_image_cmap(const char* name, RX_Cmap* map); // takes the map
-RX_API RX_Gob* RX_load_image(const RX_MemoryImage* image);    // reads the memory when it draws
+// The record and its rows are not copied: they have to stay as they are while a gob uses them.
+RX_API RX_Gob* RX_load_image(const RX_MemoryImage* image);
 RX_API RX_Gob* RX_scan(const char* source);
 RX_API RX_Gob* RX_scan_cmap(const char* source, RX_Cmap* map); // leaves the map
 
@@ -534,8 +535,9 @@ typedef struct RX_Range {
     float min, max;
 } RX_Range;
 
-// Converts one colour; both arrays have four places. With null arrays and `release` 1 the map is
-// gone and the function is not called again.
+// Converts one colour; both arrays have four places. Only the first three of the chosen channels
+// bring their values, a fourth one is 0. The answer is not used. With null arrays and `release` 1
+// the map is gone and the function is not called again.
 typedef int (*RX_ConvertColour)(const float* input, float* output, void* user, int release);
 typedef double (*RX_Curve)(int channel, double value);
 
@@ -553,7 +555,8 @@ RX_API int RX_dec_ref_cmap(RX_Cmap* map);
 
 // ---- Filters and tiles --------------------------------------------------------------------------
 
-RX_API RX_Gob* RX_cmap(RX_Gob* gob, RX_Cmap* map, int flag); // takes the map
+// Takes the map too. After RX_gc_cspace("CMYK_image_setter") it fails and takes neither.
+RX_API RX_Gob* RX_cmap(RX_Gob* gob, RX_Cmap* map, int flag);
 // `matrix` has four rows of five: each output channel from the four input channels and an offset.
 RX_API RX_Gob* RX_matrix_cmap(RX_Gob* gob, const double* matrix, int flag);
 
@@ -577,7 +580,8 @@ RX_API RX_Gob* RX_convolve_general_table(RX_Gob* gob, int x_count, int y_count,
 RX_API RX_Gob* RX_unsharp_mask(RX_Gob* gob, int in_device_space, double radius, double amount,
                                double low, double high, int channels, int flag);
 
-// After RX_new_tile everything is drawn for the tile, until RX_render_tile ends it.
+// After RX_new_tile everything is drawn for the tile, until RX_render_tile ends it. When no tile
+// was begun, RX_render_tile fails and leaves the gob.
 RX_API int RX_new_tile(double width, double height);
 RX_API tile_image* RX_render_tile(RX_Gob* gob);
 RX_API int RX_drop_tile(tile_image* tile);
@@ -598,7 +602,8 @@ typedef struct RX_CharacterMetrics {
     int has_vertical;
     double vertical_x, vertical_y, vertical_dx, vertical_dy;
 } RX_CharacterMetrics;
-// An edge is its start point and then, for each segment, two control points and the end point.
+// Outlines and metrics have 2,048 units an em. An edge is its start point and then, for each
+// segment, two control points and the end point.
 RX_API int RX_add_char_to_font(fh_font* font, int code, int edge_count, const int* segments,
                                const double* const* outlines, const RX_CharacterMetrics* metrics);
 RX_API int RX_delete_char_from_font(fh_font* font, int code);
@@ -628,11 +633,13 @@ RX_API RX_Gob* RX_text(const char* text, const float* advances, int unused, int 
 RX_API RX_Gob* RX_wtext(const RX_Unit* text, int count, const float* advances, int unused,
                         int kerning);
 RX_API RX_Gob* RX_local_text(const char* text);
-RX_API RX_Gob* RX_text_path(RX_Gob* text);
+RX_API RX_Gob* RX_text_path(RX_Gob* text); // leaves the text
 
 // ---- Encodings ----------------------------------------------------------------------------------
 // Encodings have numbers up to 34; 0 stands for the local one. A byte length of -1 reaches to the
-// text's zero. Counts hold the room and become what was written; without a buffer they only count.
+// text's zero. Counts hold the room and become what was written; RX_from_utf adds one for the zero.
+// Without a buffer RX_unicode_from_utf and RX_utf_from_unicode count everything, the others only
+// what the room would hold.
 
 RX_API int RX_local_encoding(void);
 RX_API const char* RX_string_encoding(int encoding);

@@ -71,7 +71,7 @@ public:
     bool OnOpenDocument(std::string_view path) override;
     void DeleteContents() override;
     bool CanCloseFrame(platform::CFrameWnd& frame) override;
-    // Places photos whose size has arrived, a page or two at a time. True asks for another call.
+    // Places photos whose size has arrived, a few pages at a time. True asks for another call.
     virtual bool OnIdle();
     void ApplicationActivated(); // Looks for photo files that have changed.
     void LookForMissingPhotos();

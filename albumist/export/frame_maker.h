@@ -1,8 +1,8 @@
 // Makes the web album's buttons and web pages, once its pictures are there.
 //
-// The pages come from the files in `templates`, which the album script alb_ewfm.ici fills in. For
-// each [token] that script calls EWFM_generate_token, and the maker answers from where it stands:
-// which page, photo or thumbnail is being written. frame_tokens.cpp lists the tokens.
+// The pages come from the files in `templates`, which the album script alb_ewfm.ici fills in. It
+// calls EWFM_generate_token for each [token] that it lists for a page, and the maker answers from
+// where it stands: which page, photo or thumbnail is being written. frame_tokens.cpp has them all.
 #pragma once
 
 #include <string>

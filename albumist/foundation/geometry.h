@@ -80,8 +80,8 @@ struct UT_Matrix {
     bool ApproxEqual(const UT_Matrix& other) const;
 
     struct Parts {
-        double x_scale = 0; // Both scales are negative when the matrix mirrors.
-        double y_scale = 0;
+        double x_scale = 0;  // Negative when the matrix mirrors.
+        double y_scale = 0;  // Never negative.
         double rotation = 0; // From 0 up to a full turn.
         double shear = 0;
     };

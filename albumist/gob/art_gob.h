@@ -58,7 +58,7 @@ public:
 
     void SetLustraParameters(RC_Ptr<const O_EffectLayers> layers);
 
-    // Nodes report their roles here, or take them back. The middle three are each for one kind.
+    // Nodes report their roles here, or take them back. The virtual ones are each for one kind.
     void DeclareBoundingBox(O_Gob& node, bool declare);
     void DeclareThumbRegion(O_Gob& node, bool declare);
     void DeclareHotspot(O_Gob& node, bool declare);

@@ -15,7 +15,7 @@
 struct OffsetChain {
     std::vector<BezierSegment> centre; // The chain itself, as it was divided,
     std::vector<BezierSegment> beside; // and the neighbour of each of its curves.
-    // Which curves begin a piece: those after a corner, and every fifth of a smooth stretch.
+    // Which curves begin a piece: those after a corner, and from there on every fourth.
     std::vector<bool> begins_piece;
 };
 

@@ -123,8 +123,8 @@ struct vwd_node {
     std::unique_ptr<vwd_clip> clip;
     void* user_data = nullptr;
     vwd_release_function release_user_data = nullptr;
-    // To the output: the geometry comes first, then the levels, then the parent's world. Set by the
-    // hit test and by the back end's scene update.
+    // To the output: the levels, then the parent's world. A leaf's own geometry comes before that
+    // and is not in here. Set by the hit test and by the software back end's scene update.
     vwd_matrix world;
     std::unique_ptr<vwd_backend_data> backend_data;
 

@@ -1,5 +1,5 @@
-// Turns a line with a width into the outline that is filled to draw it, and holds the work lists of
-// the scan converter.
+// Turns a line with a width into the outline that is filled to draw it. Nothing uses the work lists
+// below: the scan converter (soft/scanner.h) has its own.
 #pragma once
 
 #include <cstdint>

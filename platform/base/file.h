@@ -1,5 +1,4 @@
-// Files and folders, named in the program's form of a path (see path.h). Every call that reaches
-// the file system goes through here.
+// Files and folders, named in the program's form of a path (see path.h).
 //
 // A failure is a `std::error_code` whose value is the system's errno; compare it with `std::errc`
 // (no_such_file_or_directory, permission_denied, too_many_files_open ...), and `message()` is its

@@ -37,7 +37,8 @@ public:
     void AddDocTemplate(std::unique_ptr<CDocTemplate> document_template);
     const std::vector<std::unique_ptr<CDocTemplate>>& templates() const { return templates_; }
     virtual CDocument* OpenDocumentFile(std::string_view path);
-    // Does what the command line asked for. False when that failed.
+    // Does what the command line asked for. False when that failed, or when it was all that the
+    // program was started for.
     bool ProcessShellCommand(const CCommandLineInfo& info);
     // Lets a person choose a file. False when they did not.
     virtual bool PromptFileName(std::string& path, bool open, const CDocTemplate* of);

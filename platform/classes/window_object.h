@@ -2,7 +2,7 @@
 //
 // The object either makes its window or is put onto one that is there. It can be kept by its maker,
 // and then destroys its window when it ends, or be given to the window, which ends it after its
-// last message. An object that is in the middle of a handler never ends before that handler.
+// last message and never in the middle of one.
 #pragma once
 
 #include <memory>

@@ -31,7 +31,7 @@ constexpr EditMessage EM_CANUNDO = 0x00C6;
 constexpr EditMessage EM_UNDO = 0x00C7; // Whether there was something. Of a line, also undoes that.
 constexpr EditMessage EM_EMPTYUNDOBUFFER = 0x00CD;
 constexpr EditMessage EM_SETREADONLY = 0x00CF; // w: whether it is.
-// w: place. The point in the client area, as scrolled; -1 at the end of the text.
+// w: place. The point in the client area, as scrolled; -1 at the end of a plain edit's text.
 constexpr EditMessage EM_POSFROMCHAR = 0x00D6;
 
 constexpr int EN_SETFOCUS = 0x0100;

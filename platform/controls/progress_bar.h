@@ -6,7 +6,7 @@
 namespace platform {
 
 using ProgressBarMessage = uint32_t;
-// Both answer the range before, as MakeLong(minimum, maximum); no bar at all answers 0.
+// PBM_SETRANGE32 answers the range before, as MakeLong(minimum, maximum).
 constexpr ProgressBarMessage PBM_SETPOS = WM_USER + 2;     // w: position. The one before.
 constexpr ProgressBarMessage PBM_SETRANGE32 = WM_USER + 6; // w: minimum, l: maximum.
 constexpr ProgressBarMessage PBM_GETPOS = WM_USER + 8;

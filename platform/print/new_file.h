@@ -1,5 +1,6 @@
 // A file that gets its name only when it is complete, and never takes the place of another. Until
-// then nobody sees it, and nothing stays of it when the program is stopped or killed.
+// then nobody sees it, and nothing stays of it when the program is stopped or killed. Where a disk
+// has no files without a name, the file has a hidden one, and a killed program leaves it behind.
 #pragma once
 
 #include <string>

@@ -31,9 +31,9 @@ enum HelpCommand : uint32_t {
 };
 
 // Shows help. `file` reads `C:\program\help\Albumist.chm`, perhaps with the name of a window after
-// a `>`; it stands for the folder `Albumist` there, which holds plain pages: `index.html` and one
-// for each context, listed in `contexts.txt` by lines such as `504 particles.html#photos`. A
-// context that is not listed shows the index.
+// a `>`; it stands for the folder `Albumist` there, which holds plain pages. A line of
+// `contexts.txt` such as `504 art.html#particles` gives a context its page; all else shows
+// `index.html`.
 bool HtmlHelp(std::string_view file, uint32_t command, uint32_t topic);
 
 } // namespace platform

@@ -52,8 +52,8 @@ bool FollowsPress();
 
 // ---- The keyboard
 
-// Negative while the key is down, and odd when it is switched on (VK_CAPITAL, VK_NUMLOCK): as of
-// the message that was fetched last, and as of this moment.
+// Negative while the key is down: as of the message that was fetched last, and as of this moment.
+// Neither tells whether VK_CAPITAL or VK_NUMLOCK is switched on.
 int16_t GetKeyState(uint32_t key);
 int16_t GetAsyncKeyState(uint32_t key);
 uint32_t GetMouseKeys(); // MK_ bits of this moment.

@@ -37,7 +37,7 @@ struct InputState {
         Point point;
     } newest_press; // For double-clicks.
 
-    uint8_t keys_now[256] = {}; // 0x80: down, 1: switched on.
+    uint8_t keys_now[256] = {}; // 0x80: down, 1: after an odd number of presses.
     uint8_t keys_at_message[256] = {};
     std::string composition; // What an input method is still making up.
 

@@ -53,7 +53,7 @@ constexpr uint32_t WM_SETREDRAW = 0x000B; // w: whether changes are shown.
 constexpr uint32_t WM_PAINT = 0x000F;
 constexpr uint32_t WM_ERASEBKGND = 0x0014; // w: DeviceContext*. Non-zero when done.
 constexpr uint32_t WM_SYSCOLORCHANGE = 0x0015;
-// l: const char*, the section; "devices" for printers.
+// l: const char*, the section: "devices" for printers, null for screens.
 constexpr uint32_t WM_SETTINGCHANGE = 0x001A;
 // w: const Region* on the screen; 0 for the whole frame.
 constexpr uint32_t WM_NCPAINT = 0x0085;
@@ -134,8 +134,9 @@ constexpr uint32_t WM_MOUSELEAVE = 0x02A3;
 constexpr uint32_t WM_KEYFIRST = 0x0100;
 constexpr uint32_t WM_KEYDOWN = 0x0100;
 constexpr uint32_t WM_KEYUP = 0x0101;
-constexpr uint32_t WM_CHAR = 0x0102;       // w: a whole character, as its Unicode code point.
-constexpr uint32_t WM_SYSKEYDOWN = 0x0104; // With the Alt key held, like the next two.
+constexpr uint32_t WM_CHAR = 0x0102; // w: a whole character, as its Unicode code point.
+// With the Alt key held, like the next two. F10 also comes so without it.
+constexpr uint32_t WM_SYSKEYDOWN = 0x0104;
 constexpr uint32_t WM_SYSKEYUP = 0x0105;
 constexpr uint32_t WM_SYSCHAR = 0x0106;
 constexpr uint32_t WM_KEYLAST = 0x0108;
@@ -217,7 +218,7 @@ constexpr HitCode HTBORDER = 18;
 constexpr HitCode HTCLOSE = 20;
 constexpr HitCode HTHELP = 21;
 
-// WM_SIZING, and what is added to SC_SIZE. One less than nine below the hit code of the same edge.
+// WM_SIZING, and what is added to SC_SIZE. Nine below the hit code of the same edge.
 using SizingEdge = uint32_t;
 constexpr SizingEdge WMSZ_LEFT = 1;
 constexpr SizingEdge WMSZ_RIGHT = 2;
@@ -235,7 +236,7 @@ constexpr SystemCommand SC_MOVE = 0xF010;
 constexpr SystemCommand SC_MINIMIZE = 0xF020;
 constexpr SystemCommand SC_MAXIMIZE = 0xF030;
 constexpr SystemCommand SC_CLOSE = 0xF060;
-constexpr SystemCommand SC_KEYMENU = 0xF100;
+constexpr SystemCommand SC_KEYMENU = 0xF100; // Its l is the character that was typed with Alt.
 constexpr SystemCommand SC_RESTORE = 0xF120;
 constexpr SystemCommand SC_CONTEXTHELP = 0xF180;
 

@@ -38,7 +38,7 @@ bool fill_info(img_source& source, RX_ImageInfo& answer) {
     return true;
 }
 
-// Rows in the client's memory, which stays as it is while the picture is used.
+// Rows in the client's memory, which stays as it is while the picture is used, and so does `image`.
 class client_rows final : public img_raw_rows {
 public:
     client_rows(const RX_MemoryImage& image) : image(image) {}

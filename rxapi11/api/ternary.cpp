@@ -9,7 +9,7 @@ RX_Gob* RX_composite_ternary(int code, RX_Gob* source, RX_Gob* pattern, RX_Gob* 
     auto d = Ref<RX_Gob>::adopt(destination);
     return exported([&](Core& core) -> RX_Gob* {
         const uint8_t operation = rip_ternary_in_code(code);
-        if (operation == 0xAA)
+        if (operation == 0xAA) // Leaves the destination as it is.
             return d.release();
         const auto material = [](const Ref<RX_Gob>& gob) {
             return gob ? gob->payload : rip_material(rip_node_ref());

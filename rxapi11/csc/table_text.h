@@ -2,7 +2,8 @@
 //
 // A header names the spaces and sizes; a body follows with a curve for each input channel, a grid
 // of output values, and standard conversions to make before and after them. The program's automatic
-// photo correction writes such files, and people make them by hand.
+// photo correction writes such files, and people make them by hand. Below 132 bytes they are
+// taken for damaged profiles.
 #pragma once
 
 #include "rxapi11/csc/step.h"

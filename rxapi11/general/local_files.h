@@ -1,5 +1,5 @@
-// Files that a job makes for itself. They live in memory, belong to the section of the job that
-// made them (its level) and vanish when that section ends.
+// Files that a job makes for itself. They live in memory, or on disk when their names begin with
+// "[tmp]". They belong to the section of the job that made them (its level) and vanish with it.
 #pragma once
 
 #include "rxapi11/general/core.h"

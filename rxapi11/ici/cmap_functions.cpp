@@ -136,7 +136,7 @@ Value map_from_functions(Call& call) {
     read_ranges(call, from_ranges, input_side, input);
     read_ranges(call, to_ranges, output_side, output);
     expect_function(call, function, input.space && output.space);
-    // How densely a function has to be sampled is found out from the function itself.
+    // This number is only checked: functions are always sampled at 16 places a channel.
     if (call.count() > samples && (!call[samples].is(Kind::Int) || call[samples].integer() < 2 ||
                                    call[samples].integer() > 100))
         call.bad_argument(samples);

@@ -1,5 +1,5 @@
 // Which printer a job means, and how that printer is to print. A job can say it with a dialog, a
-// print-dialog record, a file with a device mode or plain names, which count in this order; what it
+// file with a device mode, a print-dialog record or plain names, which count in this order; what it
 // leaves open is the default printer's.
 #pragma once
 

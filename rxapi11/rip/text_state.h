@@ -25,7 +25,7 @@ bool rip_gc_load_font_defaults(Core& core);
 Ref<const rip_text> rip_make_text(Core& core, std::span<const fh_code> codes,
                                   const rip_text_options& options = {});
 
-// Measures of characters in the current font, for codes from -1 to 0xFFFF. The advance and the
+// Measures of characters in the current font, for codes from -1 to 0x10FFFF. The advance and the
 // kerning are distances on the page, the others are in the font's units.
 std::optional<rip_point> rip_char_metrics(Core& core, fh_code code);
 std::optional<platform::GlyphMetrics> rip_raw_char_metrics(Core& core, fh_code code);

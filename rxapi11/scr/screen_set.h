@@ -1,5 +1,6 @@
 // A screen set: a family of threshold cells of growing size, from which a device takes the one that
-// gives the frequency it wants. Its file is a text, followed by the cells' bytes:
+// gives the frequency it wants. Their sizes begin at 1, grow by at most 1 or a quarter at a time
+// and reach 20 or more. Its file is a text, followed by the cells' bytes:
 //
 //     ##ss
 //     screens 2

@@ -30,8 +30,8 @@ public:
     void AppendLayersOf(const LFX_EffectDocument& other);
 
     // These add the layers that can be read, and fail when there is none or the XML is damaged.
-    // Pictures are looked for in the folder, or else in the library's. A file that cannot be opened
-    // raises no error.
+    // Pictures are looked for in the folder, or in the library's when none is given. A file that
+    // cannot be opened raises no error.
     bool ReadFile(const std::string& file, std::string_view folder = {});
     bool ReadStream(std::span<const std::string> lines, std::string_view folder = {});
     // These read only the thumbnail.

@@ -1,5 +1,5 @@
-// The page that shows a document: the layers, each over the one before, over a white ground, scaled
-// so that all they draw fits the area.
+// The page that shows a document: the layers, each over the one before, scaled so that all they
+// draw fits the area. The ground is white, and transparent in a file.
 #include "albumist/LustraEffects/Lfx/document.h"
 #include "albumist/LustraEffects/Lfx/render_job.h"
 #include "platform/base/number.h"

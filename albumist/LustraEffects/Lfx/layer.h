@@ -11,7 +11,8 @@
 #include "albumist/LustraEffects/Lfx/outline.h"
 #include "albumist/LustraEffects/Lfx/picture.h"
 
-// In place of a layer's index.
+// In place of a layer's index. LFX_current_layer is only for GetLayerPicture, SetLayerPicture,
+// SetLayerText and SetLayerBox.
 constexpr int LFX_all_layers = -1;
 constexpr int LFX_current_layer = -2;
 

@@ -38,8 +38,9 @@ public:
     virtual void Draw(platform::DeviceContext& context, const platform::Rect& rect) const = 0;
 };
 
-// The path itself when there is such a file, else the same file below the folder; empty when it is
-// in neither place.
+// The path itself when there is such a file, else the same below the folder, without what stands
+// before its first backslash: for `a\b.png` the `b.png` in the folder itself. Empty when there is
+// neither.
 std::string LFX_FindImageFile(const std::string& path, std::string_view folder);
 
 class LFX_ImageData {

@@ -1,5 +1,5 @@
-// The Ripple effect replaces each edge of the outline by a closed chain of ripples: copies of a
-// short profile, laid one after the other along the edge and bent with it.
+// The Ripple effect replaces each edge of the outline by a chain of ripples: copies of a short
+// profile, laid one after the other along the edge and bent with it.
 #pragma once
 
 #include <optional>
@@ -38,7 +38,7 @@ struct LFX_Modulation {
     double amp = 0;   // in height,
     double noise = 0; // and in the places of their vertices.
     uint32_t seed = 0;
-    double bias = 0; // Those that face the direction are higher.
+    double bias = 0; // Those that face the direction, or away, are higher.
     double dirn = 0; // In hundredths of a radian.
 
     LFX_Element Element();

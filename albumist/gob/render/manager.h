@@ -1,8 +1,8 @@
 // The background renderer, which makes the pictures of records (record.h), and its manager on the
 // program's thread, through which the pictures arrive.
 //
-// Other work for the composition library is posted to the same worker. It runs one after the other,
-// while the pictures of page items are made side by side, and so are those of an export.
+// Other work for the composition library is posted to the same worker. Its messages run one after
+// the other, unless they say otherwise (RunsSideBySide), as those for page items' pictures do.
 #pragma once
 
 #include <atomic>

@@ -43,7 +43,8 @@ struct vwd_soft_group {
 // How a node's marks go together:
 // - `dirty`: something in the node or in what it shows changed since the last update. All above it
 //   are marked too, as far as they show it. So a change is told upwards only as far as the first
-//   node that is marked already, and an update goes down only where it finds marks.
+//   node that is marked already, and an update passes by what has no mark, unless that moved with
+//   its group or the view left its reach.
 // - `layer` may be gone on with only while the node is not dirty. Whoever takes that mark away has
 //   made the picture anew or dropped it. Without a layer the next update draws the node.
 // - `left_out`: the node lies beyond the view and its layer is empty. So were those below it when

@@ -1,5 +1,5 @@
 // The slider that makes the photos of the selection's pages smaller or larger. Each halving of its
-// position leaves them a third of their area.
+// position leaves a third of the size factor, which each layout uses in its own way.
 #pragma once
 
 #include "albumist/shell/panel/button_popup.h"

@@ -81,7 +81,9 @@ TEST(Process, HasItsOwnVariablesBesideThoseOfThisOne) {
     std::error_code error;
     setenv("ALBUMIST_TEST_KEPT", "1", 1);
     setenv("ALBUMIST_TEST_OWN", "1", 1);
-    const std::string check = "test \"$ALBUMIST_TEST_KEPT$ALBUMIST_TEST_OWN\" = 12";
+    setenv("ALBUMIST_TEST_FILE", "/proc/self/fd/9", 1); // One of this process.
+    const std::string check =
+        "test \"$ALBUMIST_TEST_KEPT$ALBUMIST_TEST_OWN$ALBUMIST_TEST_FILE\" = 12";
     const Process process = Process::Start({"sh", "-c", check}, error, {"ALBUMIST_TEST_OWN=2"});
     EXPECT_EQ(process.WaitWithin(std::chrono::minutes(1)), 0);
 }

@@ -31,6 +31,8 @@ static void AddInherited(std::vector<std::string>& variables) {
     for (char** inherited = environ; *inherited; ++inherited) {
         const std::string_view variable = *inherited;
         const std::string_view name = variable.substr(0, variable.find('=') + 1);
+        if (variable.substr(name.size()).starts_with("/proc/self/"))
+            continue; // There it would be another file, or none.
         if (std::none_of(variables.begin(), variables.begin() + static_cast<ptrdiff_t>(given),
                          [&](const std::string& own) { return own.starts_with(name); }))
             variables.emplace_back(variable);

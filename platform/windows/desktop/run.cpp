@@ -98,7 +98,7 @@ std::string ReadKeyRules() {
 // once the home folder no longer answers. So they are read now, and Qt finds them in memory.
 File KeepKeyRules() {
     constexpr const char* place = "XCOMPOSEFILE";
-    constexpr int high_number = 600; // Which means nothing to the programs that this one starts.
+    constexpr int high_number = 600; // Programs that a library starts have no file there.
     if (IsSet(place))
         return {};
     SetDiskPatience(std::chrono::seconds(2));

@@ -206,12 +206,12 @@ TEST(Lumafix, LatticesMayHoldLuminanceAndChroma) {
     Lattice plain(everything), other(everything);
     other.param.lut.flags = TonixNodesYCbCr | TonixEntriesYCbCr;
     const Photo expected = plain.calculate(scene), photo = other.calculate(scene);
-    // Grey 120 either way; the destination chooses what it gets.
-    const std::vector<uint8_t> grey = correct(expected.get(), {120, 120, 120});
-    const std::vector<uint8_t> mixed = correct(photo.get(), {120, 128, 128}, ycbcr, rgb);
+    // Grey 90 either way; the destination chooses what it gets.
+    const std::vector<uint8_t> grey = correct(expected.get(), {90, 90, 90});
+    const std::vector<uint8_t> mixed = correct(photo.get(), {90, 128, 128}, ycbcr, rgb);
     for (size_t i = 0; i < 3; ++i)
         EXPECT_NEAR(mixed[i], grey[i], 3);
-    EXPECT_NEAR(correct(photo.get(), {120, 128, 128}, ycbcr, ycbcr)[0], grey[1], 3);
+    EXPECT_NEAR(correct(photo.get(), {90, 128, 128}, ycbcr, ycbcr)[0], grey[1], 3);
 
     // Sixteen-bit tables hold the same values.
     Lattice wide(everything);
@@ -219,7 +219,7 @@ TEST(Lumafix, LatticesMayHoldLuminanceAndChroma) {
     wide.param.lut.outBits = 16;
     wide.param.lut.data = wide.table.data();
     const Photo wide_photo = wide.calculate(scene);
-    const uint8_t source[] = {120, 120, 120};
+    const uint8_t source[] = {90, 90, 90};
     int16_t destination[3] = {};
     EXPECT_EQ(TonixCorrection(wide_photo.get(), source, destination, 1, 1, 0, 0, 3, 6, rgb,
                               TonixPixelsRGB),

@@ -207,7 +207,10 @@ TEST_F(ExportTest, AMissingPhotoIsAskedAboutWhileTheEarlierExportIsWhole) {
     const Texts earlier = Files();
     fs::remove(home / "a.jpg");
 
-    host.message_box_answers = {platform::IDNO};
+    host.Then([&] {
+        EXPECT_EQ(Files(), earlier);
+        host.Key(platform::VK_ESCAPE);
+    });
     EXPECT_FALSE(job.StartExport());
     EXPECT_THAT(Messages(), ElementsAre(HasSubstr("a.jpg")));
     EXPECT_EQ(Files(), earlier);

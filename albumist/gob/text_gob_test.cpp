@@ -67,6 +67,7 @@ TEST_F(Texts, LettersThatTheFaceLacksComeFromAnother) {
         (glyph.advance_width - glyph.box.x_max) * last.size / font->metrics().units_per_em;
     EXPECT_NEAR(Ink(*text, 20).xmax, 100 - bearing, 0.2);
     EXPECT_EQ(font->GlyphOf(U'真') != 0, !platform::FaceWithCharacter(U'真').empty());
+    EXPECT_NE(platform::FaceWithCharacter(U'😀'), ""); // DejaVu has it, at least.
 }
 
 // Outlines come from the typesetter's fonts, so this shows that the library draws the same.

@@ -194,8 +194,10 @@ TEST(Patience, OnlyASlowDiskIsAskedSeveralThingsAtOnce) {
     using namespace std::chrono_literals;
     for (const auto answer_time : {0ms, 20ms}) {
         std::vector<std::thread::id> askers(20);
+        std::thread::id asker;
         SetDiskPatience(250ms);
         EXPECT_TRUE(AskDisk("C:\\slow", [&] {
+            asker = std::this_thread::get_id();
             AskAboutEach(askers.size(), [&](size_t i) {
                 std::this_thread::sleep_for(answer_time);
                 askers[i] = std::this_thread::get_id();
@@ -204,7 +206,10 @@ TEST(Patience, OnlyASlowDiskIsAskedSeveralThingsAtOnce) {
         SetDiskPatience(0ms);
         const std::set<std::thread::id> different(askers.begin(), askers.end());
         EXPECT_FALSE(different.contains({})) << "Nobody has asked one of the questions";
-        EXPECT_TRUE(answer_time == 0ms || different.size() > 2);
+        if (answer_time == 0ms)
+            EXPECT_EQ(different, std::set{asker});
+        else
+            EXPECT_GT(different.size(), 2u);
     }
 }
 

@@ -142,6 +142,12 @@ TEST_F(TableText, reads_curves_bounds_and_conversions) {
     for (int c = 0; c < 3; c++)
         EXPECT_NEAR(result[c], color[c], 0.002);
     EXPECT_EQ(csc_map_output_name(*map), "mine");
+
+    map = read("input-dimensions 3\noutput-dimensions 3\ninput-space sRGB\noutput-space mine\n"
+               "endheader\npre-LUT-conversion-out Lab\n");
+    const float white[] = {1, 1, 1};
+    ASSERT_TRUE(map && csc_convert_color(core, *map, white, result));
+    EXPECT_NEAR(result[0], 100, 0.1);
 }
 
 // Tables from Lab whose neutral point lies between two nodes still print pure black and white.

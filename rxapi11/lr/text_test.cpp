@@ -6,6 +6,7 @@
 
 #include <cstdlib>
 #include <gtest/gtest.h>
+#include <set>
 
 namespace {
 
@@ -130,8 +131,8 @@ TEST_F(TextPage, PaintsEachLetterByItself) {
 }
 
 TEST_F(TextPage, PaintsWholePixelsWithoutSmoothing) {
-    for (const uint32_t pixel : render(drawn(text(u"moon light", 14, 5, 30), false)))
-        EXPECT_TRUE(pixel >> 24 == 0 || pixel >> 24 == 255);
+    const auto pixels = render(drawn(text(u"moon light", 14, 5, 30), false));
+    EXPECT_EQ(std::set(pixels.begin(), pixels.end()), (std::set{0u, 0xFF000000}));
 }
 
 } // namespace

@@ -78,6 +78,7 @@ TEST_F(Arrangement, EachOrderDrawsItsOwnFirst) {
     for (const auto& [rising, falling, key] : cases) {
         values.render_order.order = rising;
         EXPECT_TRUE(std::ranges::is_sorted(Pack(), {}, key)) << rising;
+        EXPECT_LT(key(Pack().front()), key(Pack().back())) << rising;
         values.render_order.order = falling;
         EXPECT_TRUE(std::ranges::is_sorted(Pack(), std::greater(), key)) << falling;
     }

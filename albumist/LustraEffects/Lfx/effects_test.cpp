@@ -162,7 +162,7 @@ TEST_F(Effects, ADocumentSurvivesItsFile) {
     EXPECT_EQ(read.GetPicture()->Width(), 64);
     EXPECT_EQ(read.FileText(), document.FileText());
     EXPECT_THAT(read.FileText(), testing::AllOf(HasSubstr("seed=\"10l\"/>"), HasSubstr("12.346"),
-                                                HasSubstr("file=\"\\a ")));
+                                                HasSubstr("file=\"\\a "), HasSubstr("b2=\"7")));
 }
 
 TEST_F(Effects, DamagedFilesSayWhatIsWrong) {

@@ -192,9 +192,10 @@ TEST_F(Application, AsksForPatienceWhenADiskFallsSilentInASave) {
     Await(host, [&] { return bytes() != old; });
     AddPhotos(1);
 
+    const std::string before = bytes();
     save_to_silent_disk(SilentDisk::Call::flush, [](auto& disk) { disk.reset(); }); // Only slow.
     EXPECT_FALSE(document().IsModified());
-    EXPECT_NE(bytes(), old);
+    EXPECT_NE(bytes(), before);
 }
 
 // Each of them could last for ever, before any dialog.

@@ -284,6 +284,15 @@ TEST_F(RealDesktop, ThePointerChangesWhileTheHomeFolderIsSilent) {
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
         return DiskWatch::calls().empty();
     }));
+    EXPECT_TRUE(Soon([] {
+        SetCursor(CursorShape::wait);
+        bool is_shown = false;
+        OnDisplayThread([&] {
+            const QWindow* focused = QGuiApplication::focusWindow();
+            is_shown = focused && focused->cursor().shape() == Qt::WaitCursor;
+        });
+        return is_shown;
+    }));
     const SilentDisk disk(home);
     for (int shape = 0; shape <= static_cast<int>(CursorShape::crop); shape++)
         SetCursor(static_cast<CursorShape>(shape));

@@ -100,27 +100,25 @@ void AB_AlbumPages::MovePage(Item page, Item before) {
     script::call("ALB_move_page", document_.album(), page, before);
 }
 
-void AB_AlbumPages::SetPagesLayout(Items pages, int layout) {
+void AB_AlbumPages::SetPagesLayout(Items pages, int layout, bool from_menu) {
     if (pages.empty())
         return;
-    constexpr bool user_applied = true;
     const bool again = layout == PageGetLayoutNumber(pages.front());
     const int variation = again ? ICI_FetchInt(pages.front(), "variation_id"_key) + 1
                                 : FirstVariation(pages.front(), layout);
-    for (const ici::Root& page : pages) {
-        script::call("ALB_page_set_layout", page, layout, user_applied, variation);
-        if (again)
-            ICI_Assign(page, "_variation_changed_"_key, "true"_key);
-    }
+    const bool changed =
+        script::call<bool>("ALB_try_layout", document_.album(), ScriptArrayOf(pages), layout,
+                           variation, again, from_menu);
     document_.Checkpoint();
-    KeepPaddingPages(document_.album());
-    script::call("alb_undo_replace_current", document_.album());
+    if (changed)
+        KeepPaddingPages(document_.album());
+    script::call("ALB_note_trial", document_.album(), layout);
 }
 
 void AB_AlbumPages::SetPageLayout(Item page, int layout) {
-    KeepPaddingPages(document_.album());
+    constexpr bool from_menu = true;
     const ici::Root pages[] = {ICI_Hold(page)};
-    SetPagesLayout(pages, layout);
+    SetPagesLayout(pages, layout, from_menu);
 }
 
 void AB_AlbumPages::SetPagesPhotoSizeFactor(Items pages, double factor) {
@@ -146,8 +144,8 @@ void AB_AlbumPages::CascadeFixedNumber(Item first_page) {
     const int index = first_page.is_null() ? 0 : ICI_FetchInt(first_page, "page_nbr"_key) - 1;
     if (!GetAlbumShell().AskPhotosPerPage(count))
         return;
-    KeepPaddingPages(document_.album());
-    script::call("alb_al_cascade_range", document_.album(), index, count);
+    script::call("ALB_try_number", document_.album(), index, count);
     document_.Checkpoint();
+    script::call("ALB_note_trial", document_.album(), nullptr);
     preferences.SetFetchNumPhotos(count);
 }

@@ -35,7 +35,8 @@ public:
     void PageRemove(Item page);
     void MovePage(Item page, Item before);
     // The layout that the first page has already gives its next variation. Both checkpoint.
-    void SetPagesLayout(Items pages, int layout);
+    // `from_menu` when it is for one page, not for all that are selected.
+    void SetPagesLayout(Items pages, int layout, bool from_menu = false);
     void SetPageLayout(Item page, int layout);
     void SetPagesPhotoSizeFactor(Items pages, double factor); // Checkpoints.
     void SetPageAssisted(Item page, bool assisted);

@@ -15,6 +15,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -94,6 +95,7 @@ public:
     void SetPrinterIndex(int index);
     const AB_SpecialPrinterInfo* GetSpecialPrinterInfo(); // Null for an ordinary printer.
     const ASG_Margins& GetPrinterMargins();               // Negative where it prints over the edge.
+    ASG_Margins GetNormalMargins();                       // When it does not print to the edge.
 
     const ASG_Names& GetCartridgeNames();
     int GetCartridgeChoice();
@@ -236,6 +238,9 @@ public:
     // ---- For the computers, and for whoever tests them
     void Ensure(ASG_SettingsEnum setting); // Computes it unless it is valid.
     ASG_DepGraph& graph() { return graph_; }
+    // These compute nothing, since whether the printer goes to the edge follows from them.
+    std::optional<ASG_Size> BorderlessPaper() const; // The paper, if it can be printed to the edge.
+    bool DoesPhotoFillPaper() const;
     ASG_LoadMode load_mode() const { return load_mode_; }
     ASG_Album& album() const { return *album_; }
     AB_SpecialPrinterPixie& application_printer() const { return *printer_; }

@@ -38,6 +38,11 @@ const ASG_Margins& ASG_Orchestrator::GetPrinterMargins() {
     return Get(Setting::PrinterMargins, computers_->print.margins_);
 }
 
+ASG_Margins ASG_Orchestrator::GetNormalMargins() {
+    const ASG_Margins& margins = GetPrinterMargins();
+    return IsBorderlessOn() ? computers_->print.NormalMargins() : margins;
+}
+
 const ASG_Names& ASG_Orchestrator::GetCartridgeNames() {
     return Get(Setting::CartridgeList, computers_->print.cartridge_.names);
 }
@@ -118,6 +123,14 @@ void ASG_Orchestrator::SetBorderlessRequested(bool requested) {
         if (computers_->print.SetBorderlessRequested(requested))
             computers_->margins.SetAllAutomatic();
     });
+}
+
+std::optional<ASG_Size> ASG_Orchestrator::BorderlessPaper() const {
+    return computers_->print.BorderlessPaper();
+}
+
+bool ASG_Orchestrator::DoesPhotoFillPaper() const {
+    return computers_->photo.FillsPaper(computers_->photo.photo_);
 }
 
 PP_Overprint ASG_Orchestrator::GetBorderlessOverprint() {

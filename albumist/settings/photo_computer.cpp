@@ -95,6 +95,13 @@ ASG_PhotoComputer::ASG_PhotoComputer(ASG_Orchestrator& orchestrator) : ASG_Compu
 
 // ---- Prints of one size
 
+// Whether the printer reaches the edge of the paper, and the photo is as large. No other needs to.
+bool ASG_PhotoComputer::FillsPaper(const ASG_PhotoSizeEntry& photo) const {
+    const std::optional<ASG_Size> paper = settings().BorderlessPaper();
+    return paper && photo.identifier != ASG_PhotoSizeEntry::custom &&
+           MarginsOfPhotoPaper(*paper, photo.size);
+}
+
 ASG_Margins ASG_PhotoComputer::FeedMargins() const {
     const ASG_Size paper = settings().GetPaperDimensions();
     const bool top_first = settings().GetOrientation() == PP_Orientation::portrait
@@ -102,7 +109,7 @@ ASG_Margins ASG_PhotoComputer::FeedMargins() const {
                                : paper.width > paper.height;
     const ASG_Side leading = top_first ? ASG_top : ASG_left;
     const ASG_Side trailing = OppositeSide(leading);
-    ASG_Margins margins = settings().GetPrinterMargins();
+    ASG_Margins margins = settings().GetNormalMargins();
     margins[leading] = std::max(margins[leading], leading_edge_margin);
     margins[trailing] = std::max(margins[trailing], trailing_edge_margin);
     return margins;
@@ -111,7 +118,7 @@ ASG_Margins ASG_PhotoComputer::FeedMargins() const {
 void ASG_PhotoComputer::ComputePageArea() {
     Compute(PageAreaMargins, {Orientation, PhysPaperSize, PrinterMargins, PhotoSizeDescriptions},
             page_area_, [&] {
-                if (settings().GetPrinterMargins() == ASG_Margins())
+                if (settings().GetNormalMargins() == ASG_Margins())
                     for (const ASG_PhotoSizeEntry& entry : settings().GetPhotoSizes())
                         if (const auto margins =
                                 MarginsOfPhotoPaper(settings().GetPrinterPageSize(), entry.size))
@@ -134,10 +141,13 @@ void ASG_PhotoComputer::ComputePrintableArea() {
 }
 
 void ASG_PhotoComputer::ComputeSizeList() {
-    Compute(PhotoSizeList, {PhotoSizeDescriptions, PrintableArea}, sizes_, [&] {
+    const Settings prerequisites = {PhotoSizeDescriptions, PrintableArea, BorderlessSizes,
+                                    PhysPaperSize};
+    Compute(PhotoSizeList, prerequisites, sizes_, [&] {
         std::vector<ASG_PhotoSizeEntry> sizes = settings().GetPhotoSizes();
-        std::erase_if(sizes,
-                      [&](const auto& entry) { return !FitsEitherWay(entry.size, printable_); });
+        std::erase_if(sizes, [&](const auto& entry) {
+            return !FitsEitherWay(entry.size, printable_) && !FillsPaper(entry);
+        });
         size_names_ = NamesOf(sizes);
         size_names_.push_back(ASG_Text(IDS_CUSTOM_PHOTO_SIZE));
         return sizes;
@@ -230,19 +240,22 @@ ASG_Size ASG_PhotoComputer::AreaToFill(const ASG_Size& photo) const {
 }
 
 void ASG_PhotoComputer::ComputeSizeInEffect() {
+    const int before = photo_.identifier;
     Compute(PhotoSize, {PhotoSizeList, PhotoSizeIndex, PrintableArea, CustomPhotoSize}, photo_,
             [&] {
                 const bool is_custom = size_index_ == CustomIndex();
                 if (is_custom && !graph().WasComputed(PhotoSize))
                     LoadCustomSize();
                 const ASG_Size chosen = is_custom ? custom_size_ : sizes_[size_index_].size;
-                const ASG_Size size = LimitedPhotoSize(chosen, printable_);
+                const ASG_Size size = is_custom ? LimitedPhotoSize(chosen, printable_) : chosen;
                 if (size != chosen)
                     SwitchToCustom(size);
                 if (size_index_ == CustomIndex())
                     return ASG_PhotoSizeEntry{.name = size_names_.back(), .size = size};
                 return sizes_[size_index_];
             });
+    if (photo_.identifier != before) // No rule says so, but this one may fill its paper.
+        graph().MarkChangedIfPending(BorderlessOn);
 }
 
 // One dimension may be as long as the page only while the other fits across it.
@@ -254,13 +267,17 @@ void ASG_PhotoComputer::ComputeMaximumSize() {
                                                                           : area.height;
         };
         const ASG_Size& size = photo_.size;
-        return ASG_Size{largest(size.height, size.width), largest(size.width, size.height)};
+        return ASG_Size{std::max(largest(size.height, size.width), size.height),
+                        std::max(largest(size.width, size.height), size.width)};
     });
 }
 
 void ASG_PhotoComputer::ComputePhotoGrid() {
-    Compute(PhotoGrid, {PrinterPageSize, PageAreaMargins, PhotoSize}, photo_grid_,
-            [&] { return ASG_FitPhotos(AreaToFill(photo_.size), photo_.size); });
+    Compute(PhotoGrid, {PrinterPageSize, PageAreaMargins, PhotoSize}, photo_grid_, [&] {
+        const ASG_Size area =
+            FillsPaper(photo_) ? settings().GetPrinterPageSize() : AreaToFill(photo_.size);
+        return ASG_FitPhotos(area, photo_.size);
+    });
 }
 
 void ASG_PhotoComputer::SelectPhotoSize(int index) {
@@ -277,7 +294,7 @@ void ASG_PhotoComputer::SwitchToCustom(const ASG_Size& size) {
 
 void ASG_PhotoComputer::SetCustom(double ASG_Size::*dimension, double value) {
     Ensure({PrintableArea, PhotoSize});
-    ASG_Size size = photo_.size;
+    ASG_Size size = LimitedPhotoSize(photo_.size, printable_); // It may fill the paper now.
     size.*dimension = value;
     const bool allowed = value >= ASG_Orchestrator::GetMinimumPhotoSize().*dimension &&
                          FitsEitherWay(size, printable_);
@@ -342,8 +359,11 @@ void ASG_PhotoComputer::SelectRowsColumns(int index) {
 void ASG_PhotoComputer::ComputeCellSize() {
     const ASG_AlbumType type = settings().GetAlbumType();
     if (type == ASG_AlbumType::photo_size) {
-        Compute(PhotoCellSize, {PhotoGrid, PhotoSize}, cell_size_,
-                [&] { return photo_grid_.turned ? photo_.size.Turned() : photo_.size; });
+        Compute(PhotoCellSize, {PhotoGrid, PhotoSize, PrinterPageSize, Margins}, cell_size_, [&] {
+            if (FillsPaper(photo_)) // As far beyond the sheet as the printer goes.
+                return ASG_Inside(settings().GetPrinterPageSize(), settings().GetMargins());
+            return photo_grid_.turned ? photo_.size.Turned() : photo_.size;
+        });
     } else if (ASG_IsGridAlbumType(type)) {
         Compute(PhotoCellSize, {PrinterPageSize, Margins, RowsColumns}, cell_size_, [&] {
             const ASG_Size area =
@@ -371,6 +391,8 @@ void ASG_PhotoComputer::ComputePositions() {
     if (type == ASG_AlbumType::photo_size) {
         Compute(PhotoCentres, {PhotoCellSize, PrinterPageSize, PageAreaMargins, PhotoGrid},
                 centres_, [&] {
+                    if (FillsPaper(photo_))
+                        return centres({}, photo_grid_.grid);
                     const std::vector<UT_Point> fed = centres(FeedMargins(), photo_grid_.grid);
                     return AlbumHas(fed) ? fed : centres(page_area_, photo_grid_.grid);
                 });

@@ -61,6 +61,7 @@ private:
     std::optional<int> WantedSize() const;
     int FirstRowsColumns() const;
     void LoadCustomSize();
+    bool FillsPaper(const ASG_PhotoSizeEntry& photo) const;
     ASG_Margins FeedMargins() const;
     bool AlbumFills(const ASG_Margins& margins, const ASG_Size& photo, bool in_place) const;
     bool AlbumHas(const std::vector<UT_Point>& centres) const;

@@ -135,6 +135,69 @@ TEST_F(PhotoPlaces, APrintFillsPhotoPaper) {
     EXPECT_EQ(settings.GetPhotoCentres(), today);
 }
 
+TEST_F(PhotoPlaces, APrintReachesTheEdgeOfPaperThatItFills) {
+    const auto is_filled = [&] {
+        settings.CommitSettings();
+        return settings.IsBorderlessOn();
+    };
+    NewAlbum();
+    ChoosePrinter("Photo");
+    settings.SetBorderlessRequested(false); // That is for other kinds of album.
+    settings.SetAlbumType(ASG_AlbumType::photo_size);
+    EXPECT_FALSE(is_filled());
+    const ASG_Names papers = settings.GetPhysSizeNames();
+    ChoosePaper("100 × 150 mm");
+    EXPECT_TRUE(is_filled());
+    EXPECT_THAT(settings.GetMediaTypeNames(), Not(Contains("Plain paper")));
+    EXPECT_EQ(settings.GetPhysSizeNames(), papers);
+    const auto expect_print = [&] {
+        EXPECT_EQ(settings.GetPhotoSize(), (ASG_Size{150, 100}));
+        EXPECT_EQ(settings.GetPhotoCellSize(), (ASG_Size{156, 106})); // No white line stays.
+        EXPECT_THAT(settings.GetPhotoCentres(), ElementsAre(UT_Point{50, 75}));
+    };
+    expect_print();
+    const std::string saved = album.Save();
+
+    // All others lie inside the usual margins, also in albums from before.
+    ChooseSize("9 × 9 cm");
+    EXPECT_FALSE(is_filled());
+    OpenAlbum(album.Save());
+    EXPECT_THAT(settings.GetPhotoSizeNames(), Contains("10 × 15 cm"));
+    EXPECT_THAT(settings.GetPhotoCentres(), ElementsAre(UT_Point{50, 81.5}));
+    EXPECT_THAT(settings.GetMediaTypeNames(), Contains("Plain paper"));
+    EXPECT_THAT(settings.GetPhotoSizeNames(), Not(Contains("9 × 13 cm (3½ × 5 in)")));
+
+    OpenAlbum(saved);
+    expect_print();
+    settings.SetPhotoWidth(80);
+    EXPECT_FALSE(is_filled());
+    EXPECT_EQ(settings.GetPhotoSize(), (ASG_Size{110, 80}));
+
+    ChooseSize("10 × 15 cm");
+    EXPECT_TRUE(is_filled());
+    for (const char* unfilled : {"A5", "A4"}) {
+        ChoosePaper(unfilled);
+        EXPECT_FALSE(is_filled());
+        ChoosePaper("100 × 150 mm");
+        EXPECT_TRUE(is_filled());
+    }
+    settings.Checkpoint();
+    ChoosePaper("A5");
+    settings.RestoreCheckpoint();
+    EXPECT_TRUE(is_filled());
+    ChoosePrinter("Card");
+    EXPECT_FALSE(is_filled());
+    ChoosePrinter("Photo");
+    ChooseSize("10 × 15 cm");
+    EXPECT_TRUE(is_filled());
+
+    NewAlbum(false);
+    EXPECT_TRUE(is_filled());
+    settings.SetAlbumType(ASG_AlbumType::one_photo);
+    settings.SetAlbumType(ASG_AlbumType::free_layout);
+    EXPECT_FALSE(is_filled());
+}
+
 TEST_F(PhotoPlaces, OnlySizesThatFitAreOffered) {
     NewAlbum();
     settings.SetAlbumType(ASG_AlbumType::photo_size);

@@ -260,6 +260,8 @@ void ASG_PrintComputer::ComputeSpecialPrinter() {
 // ---- Storing
 
 void ASG_PrintComputer::ApplyAll() {
+    if (settings().GetAlbumType() == ASG_AlbumType::photo_size)
+        Ensure({PhotoSize}); // It decides about printing to the edge.
     const auto is_valid = [&](Setting setting) { return graph().IsValid(setting); };
     while (!std::ranges::all_of(applied_settings, is_valid)) {
         for (Setting setting : applied_settings)

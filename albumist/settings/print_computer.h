@@ -125,6 +125,8 @@ private:
     void ComputePrinterMargins();
     void ComputeLayoutGroups();
 
+    std::optional<ASG_Size> BorderlessPaper() const;
+    ASG_Margins NormalMargins();
     PP_PhysPaperSize WithRules(PP_PhysPaperSize paper) const;
     bool Takes(const PP_PhysPaperSize& paper) const;
     std::optional<PP_PhysPaperSize> PerforatedSheet(const ASG_FixedLayout& layout);

@@ -193,6 +193,7 @@ void ASG_PrintComputer::ComputeBorderlessAllowed() {
 }
 
 // The album's type is not known yet when this is needed, so the album itself is asked for it.
+// Prints of one size reach the edge without a request.
 void ASG_PrintComputer::ComputeBorderlessRequests() {
     Compute(BorderlessRequests, {AlbumPrinterSettings, AlbumFixedSettings}, [&] {
         borderless_.requested_for_grids = !Preferences().IsSet("print_fixednum_e2e_off");
@@ -212,9 +213,10 @@ void ASG_PrintComputer::ComputeBorderlessRequests() {
         if (OpenedAlbum() && layout_class != ASG_LayoutClass::ordinary)
             borderless_.requested_for_grids = layout_class == ASG_LayoutClass::borderless;
         else if (OpenedAlbum())
-            request = OpenedAlbum().IsSet("e2e");
+            request = OpenedAlbum().IsSet("e2e") && type != "photo_size";
         else if (!IsStartingUp() && !IsOpeningAlbum())
-            request = ApplicationPrinter().GetBorderless();
+            request = ApplicationPrinter().GetBorderless() &&
+                      Preferences().Text("album_type") != "photo_size";
     });
 }
 
@@ -233,6 +235,11 @@ bool ASG_PrintComputer::SetBorderlessRequested(bool requested) {
 }
 
 void ASG_PrintComputer::ComputeBorderlessOn() {
+    if (settings().GetAlbumType() == ASG_AlbumType::photo_size) {
+        Compute(BorderlessOn, {AlbumMode, BorderlessSizes, StoredPaper}, borderless_.on,
+                [&] { return settings().DoesPhotoFillPaper(); });
+        return;
+    }
     Compute(BorderlessOn, {BorderlessAllowed, BorderlessRequested, AlbumMode}, borderless_.on,
             [&] { return borderless_.allowed && BorderlessRequest(); });
 }

@@ -54,7 +54,9 @@ void ASG_PrintComputer::ComputeNormalSizes() {
 }
 
 void ASG_PrintComputer::ComputePhysSizeList() {
-    const bool borderless = settings().IsBorderlessOn();
+    // Prints of one size go to the edge as their paper allows, so all papers are on offer.
+    const bool borderless =
+        settings().IsBorderlessOn() && settings().GetAlbumType() != ASG_AlbumType::photo_size;
     Compute(PhysSizeList, {BorderlessOn, borderless ? BorderlessSizes : NormalSizes}, papers_, [&] {
         const PP_PaperList& papers = borderless ? borderless_papers_ : normal_papers_;
         paper_names_ = NamesOf(papers);
@@ -90,6 +92,11 @@ void ASG_PrintComputer::ComputeStoredPaper() {
     });
 }
 
+std::optional<ASG_Size> ASG_PrintComputer::BorderlessPaper() const {
+    const auto index = IndexOf(borderless_papers_, wanted_paper_.code, &PP_PhysPaperSize::code);
+    return index ? std::optional(borderless_papers_[*index].Size()) : std::nullopt;
+}
+
 PP_PhysPaperSize ASG_PrintComputer::WithRules(PP_PhysPaperSize paper) const {
     if (const std::optional<int> index =
             IndexOf(rules_papers_, paper.code, &PP_PhysPaperSize::code)) {
@@ -122,7 +129,10 @@ void ASG_PrintComputer::ComputePhysPaperSize() {
     DistrustStale(PhysPaperSize); // Another printer may have the same papers and other rules.
     Compute(PhysPaperSize, {PhysSizeList, PhysSizeIndex, SpecialPrinter}, paper_, [&] {
         Require(!papers_.empty());
+        const int before = wanted_paper_.code;
         wanted_paper_ = WithRules(papers_[paper_index_]);
+        if (wanted_paper_.code != before) // No rule says so, but a print may fill this one.
+            graph().MarkChangedIfPending(BorderlessOn);
         return wanted_paper_;
     });
 }
@@ -137,7 +147,7 @@ void ASG_PrintComputer::RestorePaperSize() {
 
 void ASG_PrintComputer::ComputePaperSizeApplied() {
     Compute(PaperSizeApplied,
-            {PrinterOpened, CartridgeApplied, MediaApplied, BorderlessApplied, PhysPaperSize},
+            {PrinterOpened, PhysPaperSize, CartridgeApplied, MediaApplied, BorderlessApplied},
             [&] { Require(Printer().ApplyPaper(paper_)); });
 }
 
@@ -206,6 +216,12 @@ void ASG_PrintComputer::ComputePrinterMargins() {
     DistrustStale(PrinterMargins);
     Compute(PrinterMargins, prerequisites, margins_,
             [&] { return Require(Printer().GetPageGeometry()).margins; });
+}
+
+ASG_Margins ASG_PrintComputer::NormalMargins() {
+    AB_SpecialPrinterPixie trial = Printer();
+    Require(trial.SetBorderless(false));
+    return Require(trial.GetPageGeometry()).margins;
 }
 
 // ---- Fixed layouts

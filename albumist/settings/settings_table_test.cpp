@@ -51,16 +51,16 @@ TEST(SettingsTable, HasItsRulesAndNoCycle) {
     SCOPED_TRACE("Where settings_table.inc was changed on purpose, its new counts belong here.");
     EXPECT_EQ(all_count, 141);
     EXPECT_EQ(rules, (std::map<std::string, int>{
-                         {"album_mode", 73}, {"margins", 22}, {"photo", 44}, {"print", 164}}));
-    EXPECT_EQ(pairs, 4235);
+                         {"album_mode", 73}, {"margins", 22}, {"photo", 47}, {"print", 167}}));
+    EXPECT_EQ(pairs, 4260);
 }
 
 TEST(SettingsTable, ANewValueChangesItsDependentsAndMakesTheirsStale) {
     ASG_DepGraph graph = ValidGraph();
     graph.SetValid(Setting::PrinterOpened);
-    EXPECT_EQ(CountIn(graph, STG_State::changed), 28);
-    EXPECT_EQ(CountIn(graph, STG_State::stale), 68);
-    EXPECT_EQ(CountIn(graph, STG_State::valid), all_count - 28 - 68);
+    EXPECT_EQ(CountIn(graph, STG_State::changed), 29);
+    EXPECT_EQ(CountIn(graph, STG_State::stale), 67);
+    EXPECT_EQ(CountIn(graph, STG_State::valid), all_count - 29 - 67);
 
     graph = ValidGraph();
     graph.SetValid(Setting::PageOrientationPref);

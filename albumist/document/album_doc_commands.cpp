@@ -91,9 +91,7 @@ void AB_AlbumDoc::OnAddPhotos() {
     std::vector<std::string> paths;
     if (!GetAlbumShell().ChoosePhotos(paths))
         return;
-    std::vector<AB_PhotoToAdd> photos = PhotosAtPaths(paths);
-    SortPhotosByPath(photos);
-    ShowWhenPlaced(AddPhoto(photos));
+    ShowWhenPlaced(AddPhoto(PhotosAtPaths(paths))); // In the order that the person has seen.
 }
 
 void AB_AlbumDoc::OnStopAdding() {

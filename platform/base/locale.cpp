@@ -90,6 +90,22 @@ std::string FormatMoment(double seconds, const std::string& format) {
     return std::string(buffer, length);
 }
 
+// Each number has its length before it, in four digits, so that "2" comes before "10". It counts as
+// much with noughts in front of it as without.
+std::string WithLengthsOfNumbers(std::string_view text) {
+    std::string result;
+    for (size_t begin = 0, end = 0; begin < text.size(); begin = end) {
+        end = std::min(text.find_first_not_of("0123456789", begin), text.size());
+        if (begin == end) {
+            result += text[end++];
+            continue;
+        }
+        begin = std::min(text.find_first_not_of('0', begin), end - 1);
+        result.append(std::to_string(1000 + end - begin)).append(text.substr(begin, end - begin));
+    }
+    return result;
+}
+
 // Also there when the machine does not have the locale of the user's other habits.
 std::string WordOrderKey(const std::string& text) {
     static const locale_t locale = newlocale(LC_COLLATE_MASK, "", nullptr);
@@ -168,14 +184,14 @@ std::string FormatTime(double seconds) {
 }
 
 std::string NameOrderKey(std::string_view path) {
-    const std::string text = LowerCase(path);
+    const std::string text = WithLengthsOfNumbers(LowerCase(path));
     const std::string_view name = PathStripPath(text);
     const std::string_view ending = PathFindExtension(name);
     std::string key;
     for (const std::string_view part :
          {PathRemoveFileSpec(text), name.substr(0, name.size() - ending.size()), ending})
         key.append(WordOrderKey(std::string(part))).push_back('\0');
-    return key;
+    return key.append(path); // No two names are the same.
 }
 
 } // namespace platform

@@ -45,7 +45,8 @@ std::string FormatTime(double seconds);
 
 // The keys of names stand in the order in which the user's language has the names, without regard
 // to case. A person finds "Ärger" beside "Apfel", and not behind "Zebra". Languages pass over dots
-// and spaces, but "1.jpg" still comes before "10.jpg", and the files of a folder stay together.
+// and spaces, but "Scan.jpg" still comes before "Scan 1.jpg", and the files of a folder stay
+// together. Numbers stand as people count: "2.jpg" comes before "10.jpg".
 std::string NameOrderKey(std::string_view path);
 
 } // namespace platform

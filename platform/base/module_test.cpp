@@ -57,6 +57,28 @@ TEST(Locale, KnowsLanguagesByNumberAndName) {
     EXPECT_EQ(LanguageName(0x0C09), "en-AU");
 }
 
+TEST(Locale, NumbersInNamesStandAsPeopleCount) {
+    const std::vector<std::string> names = {"IMG_9999.jpg",
+                                            "IMG_10000.jpg",
+                                            "Scan.jpg",
+                                            "Scan 01.jpg",
+                                            "Scan 1.jpg",
+                                            "Scan 1 b.jpg",
+                                            "Scan 2.jpg",
+                                            "Scan 010.jpg",
+                                            "Scan 10.jpg",
+                                            "trip 2024-5-31",
+                                            "trip 2024-12-01",
+                                            "x" + std::string(40, '9'),
+                                            "x1" + std::string(40, '0'),
+                                            "Day 1\\9.jpg",
+                                            "Day 2\\1.jpg",
+                                            "Day 10\\1.jpg"};
+    std::vector<std::string> sorted(names.rbegin(), names.rend());
+    std::ranges::sort(sorted, {}, NameOrderKey);
+    EXPECT_EQ(sorted, names);
+}
+
 // The locale is read once, so this takes a process of its own. It ends without the usual look for
 // leaks, since the C library keeps what it has read of LOCPATH.
 TEST(LocaleDeathTest, NamesStandAsTheUsersLanguageHasThem) {

@@ -1,3 +1,4 @@
+#include "albumist/document/album_photos.h"
 #include "albumist/language/commands.h"
 #include "albumist/shell/testing/program_fixture.h"
 #include "platform/base/file.h"
@@ -14,6 +15,8 @@ TEST_F(ProgramTest, PhotosAndAlbumsAreChosenInTheFileDialog) {
     Start();
     type_at(ID_ADD_PHOTOS,
             '"' + DisplayPath(SamplePhoto(1)) + "\" \"" + DisplayPath(SamplePhoto(0)) + '"');
+    const std::string first = document().photos().PhotoGetImagePath(Photos().at(0));
+    EXPECT_EQ(PathStripPath(first), "dawn.jpg"); // As chosen, and not by name.
     type_at(ID_FILE_SAVE_AS, "~/At 12:30");
     EXPECT_TRUE(PathFileExists(ProgramPath(folders.system_home() + "/At 12:30.album")));
     Command(ID_FILE_NEW);

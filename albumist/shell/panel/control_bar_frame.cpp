@@ -25,10 +25,10 @@ bool IsPress(uint32_t message) {
     return std::ranges::count(presses, message) > 0;
 }
 
+// An accent comes as VK_PACKET, before its letter.
 bool IsBetweenLetters(const Message& message) {
-    const WParam key = message.wparam;
-    return message.message == WM_KEYDOWN &&
-           (key == VK_SPACE || key == VK_SHIFT || key == VK_CAPITAL);
+    constexpr WParam keys[] = {VK_SPACE, VK_BACK, VK_SHIFT, VK_CONTROL, VK_CAPITAL, VK_PACKET};
+    return message.message == WM_KEYDOWN && std::ranges::count(keys, message.wparam) > 0;
 }
 
 bool HasWordsToPaste() {
@@ -284,10 +284,9 @@ void AB_ControlBarFrame::OfferKeyToPages(Message& message) {
         is_writing_ = false;
     const bool is_letter = message.message == WM_CHAR && message.wparam > ' ';
     const bool is_space = message.message == WM_KEYDOWN && message.wparam == VK_SPACE;
-    if ((is_letter || (is_space && is_writing_)) && GetClassName(message.window) == "Button") {
-        is_writing_ = true;
+    if ((is_letter || (is_space && is_writing_)) && GetClassName(message.window) == "Button")
         message.window = *GetAlbumView();
-    }
+    is_writing_ |= is_letter && dynamic_cast<AB_AlbumView*>(FromHandle(message.window));
     if (message.message != WM_KEYDOWN || !has_panel_ || !IsChild(window(), message.window) ||
         dynamic_cast<AB_AlbumView*>(FromHandle(message.window)))
         return;
@@ -297,6 +296,12 @@ void AB_ControlBarFrame::OfferKeyToPages(Message& message) {
         (IsWindowVisible(windows_->text_page.GetEditor()) || IsWindowVisible(windows_->print_page));
     if (!is_for_panel && IsForPages(message.wparam, GetFocusedControl(), *GetAlbumView()))
         message.window = *GetAlbumView();
+}
+
+// Who believes to be writing takes back a letter, and not the page that is selected.
+bool AB_ControlBarFrame::TakeBackLetter(const Message& message) const {
+    return is_writing_ && message.message == WM_KEYDOWN && message.wparam == VK_BACK &&
+           dynamic_cast<AB_AlbumView*>(FromHandle(message.window));
 }
 
 // The bars know the keys of dialogs by themselves.
@@ -321,7 +326,8 @@ bool AB_ControlBarFrame::PreTranslateMessage(Message& message) {
         SetFocus(message.window);
     }
     OfferKeyToPages(message);
-    return LeavePagesByTab(message) || AB_MainFrame::PreTranslateMessage(message);
+    return TakeBackLetter(message) || LeavePagesByTab(message) ||
+           AB_MainFrame::PreTranslateMessage(message);
 }
 
 // ---- Pages and bars

@@ -63,6 +63,7 @@ private:
     void OnEnable(bool enabled);
     void OnIdleUpdateCmdUI(platform::WParam wparam, platform::LParam lparam);
     platform::WindowHandle GetTypedField() const; // The number in it was not taken yet.
+    bool TakeBackLetter(const platform::Message& message) const;
     bool LeavePagesByTab(const platform::Message& message) const;
     std::vector<STG_Orchestrator*> Orchestrators() const;
     void ShowSettings(ASG_Orchestrator& settings);
@@ -99,7 +100,7 @@ private:
     const std::unique_ptr<Windows> windows_;
     bool has_panel_ = false;          // From the making of its windows to their end.
     bool selection_outdated_ = false; // The album has changed, and the views have yet to follow.
-    bool is_writing_ = false;         // Letters were typed on a button, and spaces since.
+    bool is_writing_ = false;         // Letters were typed where none belong, and spaces since.
     std::string pending_message_;
     std::optional<uint64_t> print_ended_; // The command, by the clock of the host.
 };

@@ -339,6 +339,37 @@ TEST_F(PanelFrame, KeysThatTheClickedControlMakesNothingOfGoToThePages) {
         }
 }
 
+// The letters go nowhere where no text is in sight, and the page must not go for them.
+TEST_F(PanelFrame, BackspaceTakesBackLettersAndNotThePhoto) {
+    Start();
+    AddPhotos(2);
+    const std::pair<unsigned, bool> places[] = {{IDC_PHOTOS_TAB, true}, {IDC_ALBUM_TAB, false}};
+    for (const auto& [tab, is_in_pages] : places) {
+        Select({Photos().front()});
+        Click(tab);
+        if (is_in_pages)
+            SetFocus(view());
+        host.Type("The Hillz");
+        host.Key(VK_BACK);
+        host.Key(VK_BACK);
+        host.Type("ls ");
+        host.Chord({VK_CONTROL}, VK_BACK);
+        host.Type("Caf");
+        host.Key(VK_PACKET); // An accent.
+        host.Key(VK_BACK);
+        Settle();
+        EXPECT_EQ(Photos().size(), 2u) << tab;
+    }
+    host.Type("s");
+    host.Key(VK_DELETE);
+    Settle();
+    EXPECT_EQ(Photos().size(), 1u);
+    Select({Photos().front()});
+    host.Key(VK_BACK);
+    Settle();
+    EXPECT_EQ(Photos().size(), 0u);
+}
+
 TEST_F(PanelFrame, TabGoesRoundThePagesAndAllBars) {
     Start();
     SetFocus(view());

@@ -102,10 +102,6 @@ void AB_AlbumSettings::SetPageNumbering(ASG_ItemState state) {
     page_numbering_ = state;
 }
 
-void AB_AlbumSettings::SetBindingChanged(bool changed) {
-    ICI_Assign(document_.album(), "_binding_changed"_key, changed ? ici::Value(1) : ici::Value());
-}
-
 void AB_AlbumSettings::UpdateToNewSettings() {
     const ici::Root switches = ICI_Hold(Scripting().make_struct());
     ICI_Assign(switches, "front_cover"_key, ValueOfSwitch(front_cover_));

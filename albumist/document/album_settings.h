@@ -29,7 +29,6 @@ public:
     ASG_ItemState GetPageNumberingState() override;
     void SetCovers(ASG_ItemState front, ASG_ItemState back) override;
     void SetPageNumbering(ASG_ItemState state) override;
-    void SetBindingChanged(bool changed);
     void UpdateToNewSettings() override;
     void NotePrinterMedia() override;
 

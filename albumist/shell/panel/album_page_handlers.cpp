@@ -6,7 +6,6 @@
 #include <thread>
 
 #include "albumist/document/album_doc.h"
-#include "albumist/document/album_settings.h"
 #include "albumist/foundation/text.h"
 #include "albumist/language/application.h"
 #include "albumist/language/panel.h"
@@ -151,17 +150,8 @@ void AB_AlbumPage::OnMarginsDialog() {
 
 void AB_AlbumPage::OnBindingOptions() {
     AB_AlbumDoc* album = GetShownAlbum();
-    if (!album)
-        return;
-    Settings& settings = *album->settings();
-    const auto binding = [&] {
-        return std::pair(settings.GetPagesPerSide(), settings.GetBookletBinding());
-    };
-    const auto before = binding();
-    if (!DLG_BindingOptionsDlg(settings, frame()).Run())
-        return;
-    album->stored_settings().SetBindingChanged(binding() != before);
-    album->Checkpoint();
+    if (album && DLG_BindingOptionsDlg(*album->settings(), frame()).Run())
+        album->Checkpoint();
 }
 
 void AB_AlbumPage::OnBorderless(uint32_t box) {

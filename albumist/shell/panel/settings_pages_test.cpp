@@ -369,7 +369,7 @@ TEST_F(SettingsPages, TheMarginsDialogIsOneStepOrNone) {
     }
 }
 
-TEST_F(SettingsPages, TheSameBindingAgainChangesNothing) {
+TEST_F(SettingsPages, ABindingChangesNoPages) {
     Start();
     AddPhotos(1);
     Click(IDC_ALBUM_TAB);
@@ -380,7 +380,10 @@ TEST_F(SettingsPages, TheSameBindingAgainChangesNothing) {
 
     Command(ID_ADD_PAGE);
     const int pages = document().printing().GetNumPrintablePages();
-    document().pages().SetPagesPhotoSizeFactor(std::vector{Page(0)}, 0.1);
+    host.Then([&] { settings().SetBindingIndex(1); });
+    host.Then([&] { ClickWithoutWaiting(IDOK); });
+    Click(IDC_BINDING_OPTIONS);
+    EXPECT_EQ(settings().GetBookletBinding(), ASG_Binding::left);
     EXPECT_EQ(document().printing().GetNumPrintablePages(), pages);
 }
 

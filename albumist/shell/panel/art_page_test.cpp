@@ -147,6 +147,20 @@ TEST_F(ArtPage, ATextFrameReachesTheTextsOnPhotosAsTheOtherLooksDo) {
     EXPECT_FALSE(CanUse(IDC_TEXT_FRAMES));
 }
 
+TEST_F(ArtPage, TheFrameThatIsChosenKeepsItsOwnColour) {
+    const ScriptObjects photos = {Photos().front()};
+    Select(photos);
+    Click(IDC_PHOTO_FRAMES_TAB);
+    ClickArtwork(IDC_PHOTO_FRAMES);
+    AO_ArtOrchestrator& art = *AO_ArtOrchestrator::Current();
+    const RC_Ptr<AO_Artwork> frame = art.MakeArtwork(photos[0]);
+    frame->colour = 0x4080c0;
+    art.ApplyArtwork(*frame, photos);
+    const std::string bytes = SavedBytes();
+    ClickArtwork(IDC_PHOTO_FRAMES);
+    EXPECT_EQ(SavedBytes(), bytes);
+}
+
 TEST_F(ArtPage, OneClickTakesAFrameOff) {
     const ScriptObjects photos = {Photos().front(), Photos().back()};
     Select(photos);

@@ -8,6 +8,7 @@
 #include "albumist/shell/panel/control_bar_frame.h"
 #include "albumist/shell/panel/panel_controls.h"
 #include "albumist/views/album_view.h"
+#include "platform/base/text.h"
 
 using namespace platform;
 using namespace panel;
@@ -124,10 +125,18 @@ void AB_ArtworkPage::OnArtworkActivated() {
     const RC_Ptr<AO_Artwork> artwork = list_.GetSelectedArtwork();
     if (!artwork)
         return;
-    if (const ScriptObjects selected = Selected(); !selected.empty())
-        AO_ArtOrchestrator::Current()->ApplyArtwork(*artwork, selected);
-    else if (kind_ == ArtKind::clipart)
-        AddClipart(*artwork);
+    ScriptObjects selected = Selected();
+    if (selected.empty() && kind_ == ArtKind::clipart)
+        return AddClipart(*artwork);
+    AO_ArtOrchestrator& art = *AO_ArtOrchestrator::Current();
+    // What wears it already keeps the person's colour and pictures.
+    std::erase_if(selected, [&](const ici::Root& item) {
+        const RC_Ptr<AO_Artwork> worn = art.MakeArtwork(item);
+        return worn && EqualNoCase(worn->kit_path, artwork->kit_path) &&
+               (worn->colour != artwork->colour || !ICI_Fetch(item, "lustra_info"_key).is_null());
+    });
+    if (!selected.empty())
+        art.ApplyArtwork(*artwork, selected);
 }
 
 void AB_ArtworkPage::AddClipart(const AO_Artwork& artwork) {

@@ -107,6 +107,28 @@ TEST_F(AlbumTypes, PerforatedPaperIsPrintedBeyondItsPerforations) {
     EXPECT_EQ(printer.GetDuplex(), PP_Duplex::simplex);
 }
 
+TEST_F(AlbumTypes, PrintsOfOneSizeNeverLieBackToBack) {
+    NewAlbum();
+    ChoosePrinter("Photo");
+    settings.SetDuplex(true);
+    const auto has_two_sides = [&](ASG_AlbumType type) {
+        settings.SetAlbumType(type);
+        settings.CommitSettings();
+        EXPECT_EQ(settings.IsDuplexAvailable(), settings.IsDuplexOn());
+        EXPECT_EQ(printer.GetDuplex() != PP_Duplex::simplex, settings.IsDuplexOn());
+        return settings.IsDuplexOn();
+    };
+    EXPECT_TRUE(has_two_sides(ASG_AlbumType::free_layout));
+    NewAlbum(false); // The next one begins as this one was.
+    EXPECT_FALSE(has_two_sides(ASG_AlbumType::photo_size));
+    ChoosePaper("100 × 150 mm");
+    EXPECT_FALSE(has_two_sides(ASG_AlbumType::photo_size));
+    OpenAlbum(album.Save());
+    EXPECT_FALSE(settings.IsDuplexOn());
+    EXPECT_TRUE(has_two_sides(ASG_AlbumType::contact_sheet));
+    EXPECT_TRUE(has_two_sides(ASG_AlbumType::free_layout));
+}
+
 TEST_F(AlbumTypes, TheShippedPerforatedPapersHoldTheirPhotos) {
     const ASG_FixedLayouts& layouts = ASG_PerforatedPapers().layouts;
     ASSERT_EQ(layouts.size(), 6u);

@@ -192,6 +192,7 @@ private:
     void ComputeDriverOption();
     void ComputeDriverOptionApplied();
 
+    bool IsOneSided() const;
     bool StoredDuplexFlag(std::string_view album_key, std::string_view preference) const;
 
     // ---- The driver's dialog

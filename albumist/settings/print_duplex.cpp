@@ -1,11 +1,16 @@
 // The print computer's printing on both sides: by hand, or with a unit that turns the paper.
 #include "albumist/settings/print_computer.h"
 
+// Whatever the person likes. Prints of one size are cut out, or fill photo paper, whose back takes
+// no ink.
+bool ASG_PrintComputer::IsOneSided() const {
+    return IsFixedLayout() || settings().GetAlbumType() == ASG_AlbumType::photo_size;
+}
+
 bool ASG_PrintComputer::StoredDuplexFlag(std::string_view album_key,
                                          std::string_view preference) const {
-    // An album of a fixed layout is one-sided, whatever the person likes.
     const ASG_Record stored = StoredInAlbum();
-    const bool album_knows = !IsNewAlbum() && stored && !IsFixedLayout();
+    const bool album_knows = !IsNewAlbum() && stored && !IsOneSided();
     return (album_knows ? stored.Int(album_key) : Preferences().Int(preference)).value_or(0) != 0;
 }
 
@@ -17,7 +22,7 @@ void ASG_PrintComputer::ComputeDuplexCapable() {
 
 void ASG_PrintComputer::ComputeDuplexAvailable() {
     Compute(DuplexAvailable, {DuplexCapable, AlbumMode}, duplex_.available,
-            [&] { return duplex_.capable && !IsFixedLayout(); });
+            [&] { return duplex_.capable && !IsOneSided(); });
 }
 
 void ASG_PrintComputer::ComputePrintDuplexPref() {

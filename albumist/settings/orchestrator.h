@@ -238,9 +238,8 @@ public:
     // ---- For the computers, and for whoever tests them
     void Ensure(ASG_SettingsEnum setting); // Computes it unless it is valid.
     ASG_DepGraph& graph() { return graph_; }
-    // These compute nothing, since whether the printer goes to the edge follows from them.
-    std::optional<ASG_Size> BorderlessPaper() const; // The paper, if it can be printed to the edge.
-    bool DoesPhotoFillPaper() const;
+    // Computes nothing, since whether the printer goes to the edge follows from it.
+    bool DoesPhotoFillBorderlessPaper() const;
     ASG_LoadMode load_mode() const { return load_mode_; }
     ASG_Album& album() const { return *album_; }
     AB_SpecialPrinterPixie& application_printer() const { return *printer_; }

@@ -125,12 +125,9 @@ void ASG_Orchestrator::SetBorderlessRequested(bool requested) {
     });
 }
 
-std::optional<ASG_Size> ASG_Orchestrator::BorderlessPaper() const {
-    return computers_->print.BorderlessPaper();
-}
-
-bool ASG_Orchestrator::DoesPhotoFillPaper() const {
-    return computers_->photo.FillsPaper(computers_->photo.photo_);
+bool ASG_Orchestrator::DoesPhotoFillBorderlessPaper() const {
+    const std::optional<ASG_Size> paper = computers_->print.BorderlessPaper();
+    return paper && ASG_FillsPaper(computers_->photo.photo_, *paper);
 }
 
 PP_Overprint ASG_Orchestrator::GetBorderlessOverprint() {

@@ -88,6 +88,10 @@ ASG_PhotoGrid ASG_FitPhotos(const ASG_Size& area, const ASG_Size& photo) {
     return {turned, true};
 }
 
+bool ASG_FillsPaper(const ASG_PhotoSizeEntry& photo, const ASG_Size& paper) {
+    return photo.identifier != ASG_PhotoSizeEntry::custom && MarginsOfPhotoPaper(paper, photo.size);
+}
+
 ASG_PhotoComputer::ASG_PhotoComputer(ASG_Orchestrator& orchestrator) : ASG_Computer(orchestrator) {
     custom_size_ =
         Preferences().Size("custom_phsize_height", "custom_phsize_width").value_or(custom_size_);
@@ -95,11 +99,9 @@ ASG_PhotoComputer::ASG_PhotoComputer(ASG_Orchestrator& orchestrator) : ASG_Compu
 
 // ---- Prints of one size
 
-// Whether the printer reaches the edge of the paper, and the photo is as large. No other needs to.
-bool ASG_PhotoComputer::FillsPaper(const ASG_PhotoSizeEntry& photo) const {
-    const std::optional<ASG_Size> paper = settings().BorderlessPaper();
-    return paper && photo.identifier != ASG_PhotoSizeEntry::custom &&
-           MarginsOfPhotoPaper(*paper, photo.size);
+// Then it goes as far as the printer does: to the edge, or up to its margins.
+bool ASG_PhotoComputer::FillsPage(const ASG_PhotoSizeEntry& photo) const {
+    return ASG_FillsPaper(photo, settings().GetPrinterPageSize());
 }
 
 ASG_Margins ASG_PhotoComputer::FeedMargins() const {
@@ -141,12 +143,10 @@ void ASG_PhotoComputer::ComputePrintableArea() {
 }
 
 void ASG_PhotoComputer::ComputeSizeList() {
-    const Settings prerequisites = {PhotoSizeDescriptions, PrintableArea, BorderlessSizes,
-                                    PhysPaperSize};
-    Compute(PhotoSizeList, prerequisites, sizes_, [&] {
+    Compute(PhotoSizeList, {PhotoSizeDescriptions, PrintableArea, PhysPaperSize}, sizes_, [&] {
         std::vector<ASG_PhotoSizeEntry> sizes = settings().GetPhotoSizes();
         std::erase_if(sizes, [&](const auto& entry) {
-            return !FitsEitherWay(entry.size, printable_) && !FillsPaper(entry);
+            return !FitsEitherWay(entry.size, printable_) && !FillsPage(entry);
         });
         size_names_ = NamesOf(sizes);
         size_names_.push_back(ASG_Text(IDS_CUSTOM_PHOTO_SIZE));
@@ -154,15 +154,21 @@ void ASG_PhotoComputer::ComputeSizeList() {
     });
 }
 
+std::optional<int> ASG_PhotoComputer::FillingSize() const {
+    return IndexOf(sizes_, true, [&](const auto& entry) { return FillsPage(entry); });
+}
+
 std::optional<int> ASG_PhotoComputer::WantedSize() const {
     if (graph().WasComputed(PhotoSize))
-        return photo_.identifier;
+        return is_size_usual_ ? std::nullopt : std::optional(photo_.identifier);
     if (IsNewAlbum())
         return Preferences().Int("phsize_idr");
     const ASG_Record fixed = settings().GetAlbumFixedSettings();
     if (!fixed)
         return std::nullopt;
     const ASG_Record description = fixed.Record("special_desc");
+    if (description.Int("num_rows") == 1 && description.Int("num_cols") == 1 && FillingSize())
+        return std::nullopt; // One photo a page goes on as a print that fills its paper.
     if (description.Text("type") != "photo_size")
         return ASG_PhotoSizeEntry::custom;
     return description.Int("identifier").value_or(ASG_PhotoSizeEntry::custom);
@@ -171,9 +177,12 @@ std::optional<int> ASG_PhotoComputer::WantedSize() const {
 void ASG_PhotoComputer::ComputeSizeIndex() {
     Compute(PhotoSizeIndex, {PhotoSizeList}, size_index_, [&] {
         const std::optional<int> wanted = WantedSize();
+        is_size_usual_ = false;
         if (wanted == ASG_PhotoSizeEntry::custom)
             return CustomIndex();
-        return IndexOf(sizes_, wanted, &ASG_PhotoSizeEntry::identifier).value_or(0);
+        const std::optional<int> index = IndexOf(sizes_, wanted, &ASG_PhotoSizeEntry::identifier);
+        is_size_usual_ = !index;
+        return index.value_or(FillingSize().value_or(0));
     });
 }
 
@@ -275,18 +284,20 @@ void ASG_PhotoComputer::ComputeMaximumSize() {
 void ASG_PhotoComputer::ComputePhotoGrid() {
     Compute(PhotoGrid, {PrinterPageSize, PageAreaMargins, PhotoSize}, photo_grid_, [&] {
         const ASG_Size area =
-            FillsPaper(photo_) ? settings().GetPrinterPageSize() : AreaToFill(photo_.size);
+            FillsPage(photo_) ? settings().GetPrinterPageSize() : AreaToFill(photo_.size);
         return ASG_FitPhotos(area, photo_.size);
     });
 }
 
 void ASG_PhotoComputer::SelectPhotoSize(int index) {
     Ensure({PhotoSize}); // So that a stored custom size is loaded before, not now.
+    is_size_usual_ = false;
     Choose(PhotoSizeIndex, size_index_, index, size_names_, PhotoSize);
 }
 
 void ASG_PhotoComputer::SwitchToCustom(const ASG_Size& size) {
     size_index_ = CustomIndex();
+    is_size_usual_ = false;
     custom_size_ = size;
     graph().SetValid(PhotoSizeIndex);
     graph().SetValid(CustomPhotoSize);
@@ -359,11 +370,13 @@ void ASG_PhotoComputer::SelectRowsColumns(int index) {
 void ASG_PhotoComputer::ComputeCellSize() {
     const ASG_AlbumType type = settings().GetAlbumType();
     if (type == ASG_AlbumType::photo_size) {
-        Compute(PhotoCellSize, {PhotoGrid, PhotoSize, PrinterPageSize, Margins}, cell_size_, [&] {
-            if (FillsPaper(photo_)) // As far beyond the sheet as the printer goes.
-                return ASG_Inside(settings().GetPrinterPageSize(), settings().GetMargins());
-            return photo_grid_.turned ? photo_.size.Turned() : photo_.size;
-        });
+        Compute(PhotoCellSize, {PhotoGrid, PhotoSize, PrinterPageSize, PrinterMargins}, cell_size_,
+                [&] {
+                    if (FillsPage(photo_) && settings().GetNormalMargins() != ASG_Margins())
+                        return ASG_Inside(settings().GetPrinterPageSize(),
+                                          settings().GetPrinterMargins());
+                    return photo_grid_.turned ? photo_.size.Turned() : photo_.size;
+                });
     } else if (ASG_IsGridAlbumType(type)) {
         Compute(PhotoCellSize, {PrinterPageSize, Margins, RowsColumns}, cell_size_, [&] {
             const ASG_Size area =
@@ -389,10 +402,11 @@ void ASG_PhotoComputer::ComputePositions() {
         return CellCentres(settings().GetPrinterPageSize(), margins, grid, cell_size_);
     };
     if (type == ASG_AlbumType::photo_size) {
-        Compute(PhotoCentres, {PhotoCellSize, PrinterPageSize, PageAreaMargins, PhotoGrid},
+        Compute(PhotoCentres,
+                {PhotoCellSize, PrinterPageSize, PrinterMargins, PageAreaMargins, PhotoGrid},
                 centres_, [&] {
-                    if (FillsPaper(photo_))
-                        return centres({}, photo_grid_.grid);
+                    if (FillsPage(photo_))
+                        return centres(settings().GetPrinterMargins(), photo_grid_.grid);
                     const std::vector<UT_Point> fed = centres(FeedMargins(), photo_grid_.grid);
                     return AlbumHas(fed) ? fed : centres(page_area_, photo_grid_.grid);
                 });
@@ -453,7 +467,7 @@ void ASG_PhotoComputer::CommitSettings() {
         return;
     Ensure({PhotoCellSize, AutoclipInEffect});
     ASG_Record preferences = PreferencesForWriting();
-    if (type == ASG_AlbumType::photo_size)
+    if (type == ASG_AlbumType::photo_size && !is_size_usual_)
         preferences.Set("phsize_idr", photo_.identifier);
     preferences.Set("phsize_height", cell_size_.height);
     preferences.Set("phsize_width", cell_size_.width);

@@ -24,6 +24,9 @@ struct ASG_PhotoGrid {
 // The way in which most photos fit; one at least.
 ASG_PhotoGrid ASG_FitPhotos(const ASG_Size& area, const ASG_Size& photo);
 
+// One of the listed sizes that is as large as the paper. A person's own keeps to the margins.
+bool ASG_FillsPaper(const ASG_PhotoSizeEntry& photo, const ASG_Size& paper);
+
 class ASG_PhotoComputer : public ASG_Computer {
 public:
     explicit ASG_PhotoComputer(ASG_Orchestrator& orchestrator);
@@ -58,10 +61,11 @@ private:
     void ComputeAutoclipInEffect();
     void ComputePhotoStructure();
 
+    std::optional<int> FillingSize() const; // Its place in the list.
     std::optional<int> WantedSize() const;
     int FirstRowsColumns() const;
     void LoadCustomSize();
-    bool FillsPaper(const ASG_PhotoSizeEntry& photo) const;
+    bool FillsPage(const ASG_PhotoSizeEntry& photo) const;
     ASG_Margins FeedMargins() const;
     bool AlbumFills(const ASG_Margins& margins, const ASG_Size& photo, bool in_place) const;
     bool AlbumHas(const std::vector<UT_Point>& centres) const;
@@ -76,6 +80,7 @@ private:
     ASG_Size custom_size_{100, 100};
     ASG_Names size_names_;
     int size_index_ = 0;
+    bool is_size_usual_ = false; // Nobody has chosen it, so another paper has its own.
     ASG_PhotoSizeEntry photo_;
     ASG_Size maximum_size_;
     ASG_PhotoGrid photo_grid_;

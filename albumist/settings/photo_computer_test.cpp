@@ -198,6 +198,49 @@ TEST_F(PhotoPlaces, APrintReachesTheEdgeOfPaperThatItFills) {
     EXPECT_FALSE(is_filled());
 }
 
+TEST_F(PhotoPlaces, APrintAsLargeAsItsPaperGoesUpToTheMarginsOfOtherPrinters) {
+    printers.Amend("Lab 10", "paper = 257 100 150 100 × 150 mm\n"
+                             "margins = 3 12 4 4\n"
+                             "paper = 258 127 178 13 × 18 cm\n"
+                             "paper = 259 74 105 A7\n");
+    NewAlbum();
+    settings.SetAlbumType(ASG_AlbumType::photo_size);
+    const auto expect_print = [&](ASG_Size size, ASG_Size cell, UT_Point centre) {
+        settings.CommitSettings();
+        OpenAlbum(album.Save());
+        EXPECT_THAT(album.changed, testing::IsEmpty());
+        EXPECT_EQ(settings.GetPhotoSize(), size);
+        EXPECT_EQ(settings.GetPhotoCellSize(), cell);
+        EXPECT_THAT(settings.GetPhotoCentres(), ElementsAre(centre));
+    };
+    for (const char* paper : {"A7", "100 × 150 mm"}) // A wrong one first, and its size.
+        ChoosePaper(paper);
+    expect_print({150, 100}, {140, 90}, {50, 75});
+    ChoosePaper("13 × 18 cm"); // Its sheet has no room for the one before.
+    expect_print({178, 127}, {163, 119}, {63.5, 93.5});
+    printers.Describe("Upside down", "resolutions = 254\n"
+                                     "margins = 12 3 4 4\n"
+                                     "paper = 258 127 178 13 × 18 cm\n");
+    OpenAlbum(album.Save());
+    ChoosePrinter("Upside down");
+    expect_print({178, 127}, {163, 119}, {63.5, 84.5});
+    ChoosePrinter("Lab 10");
+    settings.SetPageOrientation(PP_Orientation::landscape);
+    expect_print({178, 127}, {119, 163}, {84.5, 63.5});
+
+    // Albums from before have squares.
+    ChoosePaper("100 × 150 mm");
+    ChooseSize("9 × 9 cm");
+    expect_print({89, 89}, {89, 89}, {68.5, 50});
+
+    // One photo a page has no size of its own.
+    settings.SetAlbumType(ASG_AlbumType::one_photo);
+    settings.CommitSettings();
+    OpenAlbum(album.Save());
+    settings.SetAlbumType(ASG_AlbumType::photo_size);
+    expect_print({150, 100}, {90, 140}, {75, 50});
+}
+
 TEST_F(PhotoPlaces, OnlySizesThatFitAreOffered) {
     NewAlbum();
     settings.SetAlbumType(ASG_AlbumType::photo_size);

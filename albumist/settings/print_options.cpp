@@ -237,7 +237,7 @@ bool ASG_PrintComputer::SetBorderlessRequested(bool requested) {
 void ASG_PrintComputer::ComputeBorderlessOn() {
     if (settings().GetAlbumType() == ASG_AlbumType::photo_size) {
         Compute(BorderlessOn, {AlbumMode, BorderlessSizes, StoredPaper}, borderless_.on,
-                [&] { return settings().DoesPhotoFillPaper(); });
+                [&] { return settings().DoesPhotoFillBorderlessPaper(); });
         return;
     }
     Compute(BorderlessOn, {BorderlessAllowed, BorderlessRequested, AlbumMode}, borderless_.on,

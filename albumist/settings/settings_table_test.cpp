@@ -51,7 +51,7 @@ TEST(SettingsTable, HasItsRulesAndNoCycle) {
     SCOPED_TRACE("Where settings_table.inc was changed on purpose, its new counts belong here.");
     EXPECT_EQ(all_count, 141);
     EXPECT_EQ(rules, (std::map<std::string, int>{
-                         {"album_mode", 73}, {"margins", 22}, {"photo", 47}, {"print", 167}}));
+                         {"album_mode", 73}, {"margins", 22}, {"photo", 49}, {"print", 167}}));
     EXPECT_EQ(pairs, 4260);
 }
 

@@ -58,6 +58,7 @@ void RXPS_RenderTask::Run(RXPS_TaskQueue& queue) {
 std::string RXPS_RenderTask::Render() {
     struct Work {
         const std::string script_file;
+        const int client;
         const std::thread::id server = std::this_thread::get_id();
         std::atomic<int> percent = 0;
         std::atomic<bool> goes_on = true;
@@ -65,10 +66,11 @@ std::string RXPS_RenderTask::Render() {
         std::string printed_file = {};
         const ApplicationLock until_over = {};
     };
-    const std::shared_ptr<Work> work(new Work{script_file_});
+    const std::shared_ptr<Work> work(new Work{script_file_, client()});
     static thread_local Work* running = nullptr; // The library's callback carries nothing of ours.
     const auto render = [work] {
         running = work.get();
+        PrintForProcess(work->client);
         RX_clear_error();
         RX_set_callback([](int percent, const char*) -> int {
             running->percent = percent;

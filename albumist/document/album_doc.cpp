@@ -215,11 +215,20 @@ bool AB_AlbumDoc::AskBeforeClosing(platform::CFrameWnd& frame) {
     const bool can_save = CanSave();
     if (!can_save && WantsToStay(IDS_CANNOT_SAVE_NOW, [this] { return nobody_answers_; }))
         return false;
-    const auto is_settled = [this] { return nobody_answers_ || !printing_->IsPrinting(); };
-    if (!is_settled() && WantsToStay(IDS_STILL_PRINTING, is_settled))
+    // What it says holds as long as it stands, though the printers soon have all pages.
+    const auto is_settled = [this] { return nobody_answers_ || !printing_->IsUnderWay(); };
+    const bool asks = !nobody_answers_ && printing_->IsPrinting();
+    if (asks && WantsToStay(IDS_STILL_PRINTING, is_settled))
         return false;
     // The jobs go on for a person who cancels the question about saving.
-    return !can_save || nobody_answers_ || CDocument::CanCloseFrame(frame);
+    const bool stops_printing = asks && !is_settled();
+    if (can_save && !nobody_answers_ && !CDocument::CanCloseFrame(frame))
+        return false;
+    if (stops_printing && !nobody_answers_) {
+        const platform::CWaitCursor wait;
+        printing_->Stop();
+    }
+    return true;
 }
 
 bool AB_AlbumDoc::OnIdle() {

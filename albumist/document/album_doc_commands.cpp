@@ -65,7 +65,7 @@ bool AB_AlbumDoc::CanDo(uint32_t command) {
     case ID_FRAME_THIS_PHOTO:
         return !IsModeFixed();
     case ID_STOP_PRINTING:
-        return printing().IsPrinting();
+        return printing().IsUnderWay();
     default:
         return true;
     }
@@ -105,13 +105,12 @@ void AB_AlbumDoc::OnPhotosPerPage() {
 
 void AB_AlbumDoc::OnStopPrinting() {
     const std::string question = platform::LoadText(IDS_ASK_STOP_PRINTING);
-    const auto is_printed = [this] { return !printing().IsPrinting(); };
+    const auto is_printed = [this] { return !printing().IsUnderWay(); };
     if (is_printed() ||
         platform::AfxMessageBox(question, platform::MB_YESNO, 0, is_printed) != platform::IDYES)
         return;
     const platform::CWaitCursor wait;
-    printing().print_client().CancelMyJobs();
-    printing().TellOfLostJobs();
+    printing().Stop();
     RefreshViews();
 }
 

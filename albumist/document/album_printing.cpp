@@ -13,6 +13,7 @@
 #include "albumist/settings/printer/special_printer.h"
 #include "platform/classes/application.h"
 #include "platform/dialogs/resource_module.h"
+#include "platform/print/spooler.h"
 
 namespace {
 
@@ -82,6 +83,16 @@ bool AB_AlbumPrinting::CanPrintNow() {
 
 bool AB_AlbumPrinting::IsPrinting() {
     return print_client_->HasMyJobs();
+}
+
+bool AB_AlbumPrinting::IsUnderWay() {
+    return IsPrinting() || platform::HasSentJobs();
+}
+
+void AB_AlbumPrinting::Stop() {
+    print_client_->CancelMyJobs();
+    platform::CancelSentJobs();
+    TellOfLostJobs();
 }
 
 bool AB_AlbumPrinting::StandsStill() {

@@ -29,6 +29,8 @@ public:
     // True when all jobs were handed over; a failure has been told.
     bool Print();
     bool IsPrinting(); // Jobs are in the print server's queue.
+    bool IsUnderWay(); // So they are, or a printer has not finished them.
+    void Stop();
     // The next one differs from it: the album has changed, or how it is printed.
     void ForgetNewestPrint() { newest_print_.reset(); }
     void NoteProgress() { newest_progress_ = std::chrono::steady_clock::now(); }

@@ -13,6 +13,7 @@
 #include "platform/classes/application.h"
 #include "platform/dialogs/resource_module.h"
 #include "platform/objects/threads.h"
+#include "platform/print/spooler.h"
 #include "printcom/client/create_component.h"
 
 namespace {
@@ -27,22 +28,26 @@ public:
         return 0;
     }
 
-    int32_t PrintJobComplete(int32_t, const std::string& name, int16_t,
+    int32_t PrintJobComplete(int32_t job, const std::string& name, int16_t percent,
                              const std::string& error) override {
+        constexpr int16_t complete = 100; // Less of a job that was cancelled.
         AB_AlbumDoc* const album = GetActiveAlbumDoc();
         if (album && !error.empty())
             album->printing().NoteLostJob(name, platform::WithoutLineNumber(error));
+        else if (percent == complete && job != saved_job_)
+            platform::NoteSentJob();
         PrintJobsEnded();
         return album ? RXPC_client_tells : 0;
     }
 
-    platform::HRESULT PrintJobSaved(int32_t, const std::string& path) override {
+    platform::HRESULT PrintJobSaved(int32_t job, const std::string& path) override {
+        saved_job_ = job;
         if (AB_AlbumDoc* album = GetActiveAlbumDoc())
             album->printing().print_result().file = path;
         return platform::S_OK;
     }
 
-    // After the last job there is no printing left to stop.
+    // After the last job only printers have something left to do.
     platform::HRESULT PrintJobsEnded() override {
         if (AB_AlbumDoc* album = GetActiveAlbumDoc(); album && !album->printing().IsPrinting()) {
             GetAlbumShell().RefreshAlbumViews();
@@ -53,6 +58,9 @@ public:
         }
         return platform::S_OK;
     }
+
+private:
+    int32_t saved_job_ = 0; // The newest that became a file.
 };
 
 platform::HRESULT Checked(platform::HRESULT status) {

@@ -279,8 +279,8 @@ bool AB_AlbumPrinting::Print() {
     bool all_sent = false;
     {
         const platform::ScopedValue sending(is_sending_, true);
-        // Whoever asks for the same while it stands still may only be impatient.
-        const bool is_wanted = request != newest_print_ || !StandsStill() || IsWantedOnceMore();
+        // Whoever asks for the same before it is there may only be impatient.
+        const bool is_wanted = request != newest_print_ || !IsUnderWay() || IsWantedOnceMore();
         all_sent = is_wanted && PrintAlbum(document_);
     }
     if (all_sent)

@@ -247,6 +247,10 @@ TEST_F(PrintCommand, WhenItStandsStillAllPhotosAreAskedAboutAndThePersonToo) {
     EXPECT_TRUE(print_behind());
     EXPECT_EQ(host.message_boxes.size(), 1u);
     album.printing().print_client().CancelMyJobs();
+    // No printer has got any of them.
+    platform::Await(
+        host, [] { return platform::FindRunningServers(RXPS_IPrintServer::class_id).empty(); });
+    EXPECT_FALSE(album.printing().IsUnderWay());
 }
 
 TEST_F(PrintCommand, WhoeverDoesNotWaitForTemporaryFilesIsFreeAtOnce) {

@@ -5,6 +5,7 @@
 
 #include "platform/base/patience.h"
 #include "platform/print/described_printer.h"
+#include "platform/print/service_job.h"
 #include "platform/print/service_printer.h"
 #include "platform/windows/system.h"
 
@@ -96,6 +97,10 @@ void PrinterWatch::Watch(std::stop_token stop, std::vector<std::string> describe
             described = std::move(now);
             NotifySettingChange("devices");
         }
+        // While the service does not tell, it may still have them. Nor does it know of newer ones.
+        if (int sent = sent_jobs_; sent > 0 && !HasServiceJobs(stop).value_or(true) &&
+                                   sent_jobs_.compare_exchange_strong(sent, 0))
+            NotifySettingChange("jobs");
         std::unique_lock lock(mutex_);
         answered_ = searched_ = true;
         changed_.notify_all();
@@ -148,6 +153,11 @@ bool PrinterWatch::WaitForAnswer() {
 bool PrinterWatch::HasAnswer() {
     const std::lock_guard lock(mutex_);
     return answered_;
+}
+
+void PrinterWatch::CancelSentJobs() {
+    if (CancelServiceJobs())
+        sent_jobs_ = 0;
 }
 
 PrinterHandle PrinterWatch::Open(std::string_view name) {

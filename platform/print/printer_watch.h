@@ -1,8 +1,9 @@
 // Keeps the list of the print service's printers up to date on a thread of its own, so that nobody
 // who lists printers waits for the service, and tells the program's windows when any printer comes
-// or goes.
+// or goes. It also knows whether a printer still has to print what the program has sent.
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <functional>
@@ -39,6 +40,11 @@ public:
     // Whether the list is known by now, or the service is not there.
     bool HasAnswer();
 
+    // From `NoteSentJob` until the service has none of them any more.
+    bool HasSentJobs() const { return sent_jobs_ > 0; }
+    void NoteSentJob() { sent_jobs_++; }
+    void CancelSentJobs();
+
 private:
     void Watch(std::stop_token stop, std::vector<std::string> described);
     bool Publish(std::vector<PrinterInfo> printers, std::string default_printer);
@@ -49,6 +55,7 @@ private:
     const std::chrono::steady_clock::time_point started_ = std::chrono::steady_clock::now();
     const std::string descriptions_folder_;
 
+    std::atomic<int> sent_jobs_ = 0; // Since the service last had none.
     std::mutex mutex_;
     std::condition_variable_any changed_;
     bool answered_ = false; // The queues are known, or the service is not there.

@@ -1,10 +1,14 @@
 #include "platform/print/service_job.h"
 
 #include <algorithm>
+#include <climits>
+#include <functional>
 #include <future>
 #include <random>
 #include <system_error>
 #include <thread>
+#include <unistd.h>
+#include <utility>
 
 #include "platform/base/text.h"
 #include "platform/print/service_printer.h"
@@ -28,13 +32,25 @@ std::string AcceptableJobName(std::string_view name) {
 // may give again.
 constexpr const char* mark_attribute = "albumist-job";
 
-std::string NewMark() {
-    std::random_device random;
-    return std::to_string(random()) + "-" + std::to_string(random());
+thread_local int asking_process = getpid();
+
+// Begins the marks of all jobs that a process has asked for. Others may have its number and the
+// person's name at other computers, and the same service.
+std::string StartOfMarks(int process) {
+    char computer[HOST_NAME_MAX + 1] = {};
+    gethostname(computer, HOST_NAME_MAX);
+    const std::string owner =
+        std::string(computer) + "/" + cupsUser() + "/" + std::to_string(process);
+    return std::to_string(std::hash<std::string>()(owner)) + "-";
 }
 
-// 0 when no such job is in the queue.
-int FindJob(ServiceConnection& connection, const std::string& mark) {
+std::string NewMark() {
+    std::random_device random;
+    return StartOfMarks(asking_process) + std::to_string(random()) + "-" + std::to_string(random());
+}
+
+// Those in the queue whose marks begin so, in the order in which they are printed.
+std::vector<int> FindJobs(ServiceConnection& connection, const std::string& mark) {
     IppMessage request(ippNewRequest(IPP_OP_GET_JOBS));
     ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr,
                  "ipp://localhost/");
@@ -42,6 +58,7 @@ int FindJob(ServiceConnection& connection, const std::string& mark) {
     ippAddStrings(request.get(), IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes",
                   std::size(wanted), nullptr, wanted);
     const IppMessage answer = connection.Ask(std::move(request));
+    std::vector<int> found;
     int id = 0;
     bool marked = false;
     for (auto* attribute = ippFirstAttribute(answer.get()); attribute;
@@ -51,11 +68,11 @@ int FindJob(ServiceConnection& connection, const std::string& mark) {
         if (name.empty() || name == "job-id")
             id = ippGetInteger(attribute, 0);
         if (name.empty() || name == mark_attribute)
-            marked = IppText(attribute) == mark;
+            marked = IppText(attribute).starts_with(mark);
         if (marked && id != 0)
-            return id;
+            found.push_back(std::exchange(id, 0));
     }
-    return 0;
+    return found;
 }
 
 IppMessage AskAboutJob(ServiceConnection& connection, ipp_op_t question, int id) {
@@ -73,7 +90,7 @@ void TakeBack(const std::string& mark) {
     auto take_back = [mark, done = std::move(done)](std::stop_token stop) mutable {
         for (bool answered = false; !answered && !stop.stop_requested();) {
             ServiceConnection connection(std::chrono::hours(1), stop);
-            if (const int id = FindJob(connection, mark))
+            for (const int id : FindJobs(connection, mark))
                 AskAboutJob(connection, IPP_OP_CANCEL_JOB, id);
             answered = connection && !connection.timed_out();
             if (!answered)
@@ -146,8 +163,10 @@ private:
         cupsFreeOptions(count, list);
         const std::string reason = control_.Reason();
         was_asked_for_ = id_ != 0 || control_.timed_out();
-        if (control_.timed_out())
-            id_ = FindJob(control_, mark_);
+        if (control_.timed_out()) {
+            const std::vector<int> found = FindJobs(control_, mark_);
+            id_ = found.empty() ? 0 : found.front();
+        }
         return id_ != 0 || FailRefused(reason);
     }
 
@@ -220,6 +239,25 @@ private:
 std::unique_ptr<SpoolJob> StartServiceJob(const std::string& printer_name, const JobTicket& ticket,
                                           const ServiceOptions& options) {
     return std::make_unique<ServiceJob>(printer_name, ticket, options);
+}
+
+void PrintForProcess(int process) {
+    asking_process = process;
+}
+
+std::optional<bool> HasServiceJobs(std::stop_token stop) {
+    ServiceConnection connection(std::chrono::seconds(30), std::move(stop));
+    const bool has_jobs = !FindJobs(connection, StartOfMarks(getpid())).empty();
+    return connection && !connection.timed_out() ? std::optional(has_jobs) : std::nullopt;
+}
+
+bool CancelServiceJobs() {
+    ServiceConnection connection(std::chrono::seconds(5));
+    std::vector<int> jobs = FindJobs(connection, StartOfMarks(getpid()));
+    // The last one first, or the service would begin each in turn.
+    for (; !jobs.empty() && !connection.timed_out(); jobs.pop_back())
+        AskAboutJob(connection, IPP_OP_CANCEL_JOB, jobs.back());
+    return connection && !connection.timed_out();
 }
 
 } // namespace platform

@@ -123,6 +123,38 @@ TEST_F(HaltingService, AConnectionThatBreaksOffIsToldAsThat) {
     })) << reason;
 }
 
+TEST_F(HaltingService, OnlyThisProgramsPagesAreTakenBackAndTheirEndIsNoticed) {
+    OutputOf("/usr/sbin/cupsdisable Office");
+    const std::string letter = "echo letter | lp -d Office -o raw";
+    OutputOf(letter);
+    Print("Lake - 1", "first");
+    OutputOf(letter + " -o albumist-job=1-2-3"); // Another person's album.
+    PrintForProcess(1);                          // The same person's album on another screen.
+    Print("Sea - 1", "another's");
+    PrintForProcess(getpid());
+    Print("Lake - 2", "second");
+    EXPECT_FALSE(HasSentJobs());
+    NoteSentJob();
+    EXPECT_TRUE(HasSentJobs());
+    CancelSentJobs();
+    EXPECT_FALSE(HasSentJobs());
+    Print("Lake - 3", "third");
+    NoteSentJob();
+    OutputOf("/usr/sbin/cupsenable Office");
+    EXPECT_EQ(Receive(4, 2),
+              (std::multiset<std::string>{"another's", "letter\n", "letter\n", "third"}));
+    EXPECT_TRUE(Soon([] { return !HasSentJobs(); }));
+
+    // Nobody waits long for a service that does not answer, and the pages may still come out.
+    NoteSentJob();
+    service.Stop();
+    const File silent = SilentPrintService(getenv("CUPS_SERVER"));
+    const auto start = std::chrono::steady_clock::now();
+    CancelSentJobs();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 20s);
+    EXPECT_TRUE(HasSentJobs());
+}
+
 TEST_F(HaltingService, AListThatBreaksOffOrIsStoppedIsUnknown) {
     std::stop_source stop;
     std::latch stopped(1);

@@ -110,6 +110,18 @@ std::optional<std::string> GetPrinterData(Printer& printer, std::string_view nam
     return description->device_id;
 }
 
+bool HasSentJobs() {
+    return PrinterWatch::Get()->HasSentJobs();
+}
+
+void NoteSentJob() {
+    PrinterWatch::Get()->NoteSentJob();
+}
+
+void CancelSentJobs() {
+    PrinterWatch::Get()->CancelSentJobs();
+}
+
 std::unique_ptr<SpoolJob> StartDocPrinter(Printer& printer, std::string_view document_name) {
     return printer.StartJob({.name = std::string(document_name), .raw = true});
 }

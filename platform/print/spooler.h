@@ -79,6 +79,15 @@ std::optional<std::string> GetPrinterData(Printer& printer, std::string_view nam
 // The file that this thread's last job became, told once. Empty when it went to a real printer.
 std::string TakePrintedFile();
 
+// Whose the jobs are that this thread sends from now on. Without it they are this process's.
+void PrintForProcess(int process);
+// Whether the print service still has pages of this process's that went to a printer. The end of
+// the last one is known some seconds later, and sends WM_SETTINGCHANGE "jobs" to all top-level
+// windows.
+bool HasSentJobs();
+void NoteSentJob(); // The service has just got one, perhaps from another process.
+void CancelSentJobs();
+
 // A job in the printer's own code (the data type "RAW").
 std::unique_ptr<SpoolJob> StartDocPrinter(Printer& printer, std::string_view document_name);
 

@@ -70,7 +70,7 @@ Rect GetWorkArea(const Rect& rect);
 void MessageBeep();
 
 // Tells all top-level windows that a part of the settings changed (WM_SETTINGCHANGE): "devices"
-// when printers came or went. From any thread.
+// when printers came or went, "jobs" when they have printed all there was. From any thread.
 void NotifySettingChange(std::string_view section);
 
 } // namespace platform

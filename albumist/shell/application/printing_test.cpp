@@ -10,6 +10,7 @@
 #include "platform/print/testing/printed_pdf.h"
 #include "platform/print/testing/private_print_service.h"
 #include "platform/testing/await.h"
+#include "platform/testing/commands/command.h"
 #include "platform/windows/accessible.h"
 
 using namespace platform;
@@ -140,6 +141,52 @@ TEST_F(PrintedAlbum, IsSpokenOfUntilSomethingElseHappens) {
     }
 }
 
+TEST_F(PrintedAlbum, CanBeStoppedUntilThePrinterHasDoneIt) {
+    PrivatePrintService service;
+    ASSERT_TRUE(WaitForPrinter(service.printer));
+    MakeThemedAlbum();
+    const std::string usual = StatusText();
+    OutputOf("/usr/sbin/cupsdisable Office");
+    ASSERT_TRUE(app().Print(service.printer));
+    const std::string jobs = OutputOf("lpstat -o");
+    EXPECT_NE(jobs, "");
+    EXPECT_EQ(StatusText(), "Printing... You can go on working.");
+
+    // Nothing has come out, so "Print" is pressed again.
+    host.message_box_answers = {IDNO, IDYES};
+    EXPECT_FALSE(document().printing().Print());
+    EXPECT_THAT(Messages().at(0), testing::HasSubstr("once more?"));
+    EXPECT_EQ(OutputOf("lpstat -o"), jobs);
+    Command(ID_STOP_PRINTING);
+    EXPECT_EQ(OutputOf("lpstat -o"), "");
+    EXPECT_FALSE(IsEnabled(ID_STOP_PRINTING));
+    EXPECT_EQ(StatusText(), usual);
+
+    OutputOf("/usr/sbin/cupsenable Office");
+    GetAlbumShell().GetPreferences().SetPrintPagesSeparately(false);
+    ASSERT_TRUE(app().Print(service.printer));
+    EXPECT_FALSE(service.Receive().empty());
+    Await(host, [&] { return StatusText() == usual; });
+    EXPECT_FALSE(IsEnabled(ID_STOP_PRINTING));
+
+    // Whoever closes the program is told that this stops it, while more is on its way. He may take
+    // his time to read that.
+    OutputOf("/usr/sbin/cupsdisable Office");
+    ASSERT_TRUE(app().Print(service.printer));
+    document().SetModifiedFlag(true);
+    host.message_box_answers = {IDYES};
+    ASSERT_TRUE(document().printing().Print());
+    const auto press_no = [] { SendMessage(GetActiveWindow(), WM_COMMAND, IDNO); };
+    host.Then([&] {
+        Await(host, [&] { return !document().printing().IsPrinting(); });
+        host.Then(press_no); // The album is not saved.
+        press_no();
+    });
+    frame().SendMessage(WM_COMMAND, ID_APP_EXIT);
+    EXPECT_FALSE(GetMainFrame());
+    EXPECT_EQ(OutputOf("lpstat -o"), "");
+}
+
 TEST_F(PrintedAlbum, LooksAtThePrinterAsOnTheScreen) {
     PrivatePrintService service;
     ASSERT_TRUE(WaitForPrinter(service.printer));
@@ -159,6 +206,7 @@ TEST_F(PrintedAlbum, LooksAtThePrinterAsOnTheScreen) {
     look_again();
     service.Start();
     look_again();
+    host.message_box_answers = {IDYES}; // The other pages are still under way.
     EXPECT_TRUE(app().Print(service.printer));
     EXPECT_FALSE(service.Receive().empty());
 }

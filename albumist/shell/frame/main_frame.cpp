@@ -336,6 +336,8 @@ void AB_MainFrame::AlbumStatusChanged() {
         else if (status_text_.empty())
             news = document->step_notice();
         status_text_ += news;
+        if (status_text_.empty() && document->printing().IsUnderWay())
+            status_text_ = GetMessageString(IDS_PRINTING_HINT);
         if (status_text_.empty())
             status_text_ = GetMessageString(document->HasPhotos() ? IDS_DRAG_PHOTOS_HINT
                                                                   : IDS_ADD_PHOTOS_HINT);

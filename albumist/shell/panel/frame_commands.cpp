@@ -259,8 +259,12 @@ void AB_ControlBarFrame::OnShowPendingMessage(WParam field, LParam) {
 
 void AB_ControlBarFrame::OnSettingChange(WParam, LParam section) {
     AB_MainFrame::OnSettingChange();
-    if (!section || FromLParam<const char>(section) != std::string_view("devices"))
-        return;
-    if (AB_AlbumDoc* album = GetShownAlbum())
+    const std::string_view changed = section ? FromLParam<const char>(section) : "";
+    AB_AlbumDoc* album = GetShownAlbum();
+    if (album && changed == "devices") {
         album->PrintersChanged();
+    } else if (changed == "jobs") {
+        UpdateControls();
+        AlbumStatusChanged();
+    }
 }

@@ -114,7 +114,7 @@ void AB_PrintPage::UpdateControls() {
     ShowSheets(*album);
     EnableControl(Item(ID_FILE_PRINT),
                   selection_.HasAnythingToPrint() && album->printing().CanPrintNow());
-    EnableControl(Item(ID_STOP_PRINTING), album->printing().IsPrinting());
+    EnableControl(Item(ID_STOP_PRINTING), album->printing().IsUnderWay());
 }
 
 void AB_PrintPage::ShowSheets(AB_AlbumDoc& album) {

@@ -236,12 +236,11 @@ void DLG_BindingOptionsDlg::ShowSettings() {
     const std::array<std::string, 4> lines = Summary(window(), booklet);
     for (size_t i = 0; i < lines.size(); i++)
         ShowText(summary_lines[i], lines[i]);
-    if (booklet.pages_per_side == 1)
-        ShowText(IDC_FOLDING_NOTE, "");
-    else
-        ShowText(IDC_FOLDING_NOTE, ASG_IsInterleaved(booklet.binding)
-                                       ? ASG_Text(IDS_FOLD_ALL_SHEETS_TOGETHER)
-                                       : fold_each_sheet_);
+    ShowText(IDC_FOLDING_NOTE, ASG_IsInterleaved(booklet.binding)
+                                   ? ASG_Text(IDS_FOLD_ALL_SHEETS_TOGETHER)
+                                   : fold_each_sheet_);
+    // It keeps its room, which is measured only once.
+    platform::ShowWindow(Item(IDC_FOLDING_NOTE), booklet.pages_per_side == 1 ? SW_HIDE : SW_SHOW);
 }
 
 // A screen reader asks so for the name of a button without a text. The label below has it.

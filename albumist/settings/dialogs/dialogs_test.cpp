@@ -101,7 +101,7 @@ TEST_F(SettingsDialogs, BindingFollowsThePagesOnASide) {
         [&] {
             EXPECT_TRUE(IsChecked(IDC_BINDING_NONE) && IsChecked(IDC_ONE_PAGE_A_SIDE));
             EXPECT_FALSE(IsWindowVisible(Item(IDC_FOLDING_SEQUENTIAL)));
-            EXPECT_EQ(Text(IDC_FOLDING_NOTE), "");
+            EXPECT_FALSE(IsWindowVisible(Item(IDC_FOLDING_NOTE)));
             first_picture = PixelIn(IDC_BINDING_PICTURE, {59, 50});
         },
         Click(IDC_TWO_PAGES_A_SIDE),
@@ -114,7 +114,11 @@ TEST_F(SettingsDialogs, BindingFollowsThePagesOnASide) {
         Click(IDHELP),
         [&] {
             EXPECT_EQ(Text(IDC_SUMMARY_BINDING), "Binding: Top");
-            EXPECT_EQ(Text(IDC_FOLDING_NOTE), "Fold each sheet, then lay them on one another.");
+            EXPECT_EQ(Text(IDC_FOLDING_NOTE),
+                      "Fold each sheet, then stack them. None goes into another.");
+            EXPECT_TRUE(IsWindowVisible(Item(IDC_FOLDING_NOTE)));
+            EXPECT_EQ(GetWindowRect(Item(IDC_FOLDING_NOTE)).height(),
+                      GetWindowRect(Item(IDC_BINDING_NOTE)).height());
             EXPECT_EQ(Text(IDC_SUMMARY_PAGES), "Pages on each side: Two");
             EXPECT_EQ(Text(IDC_SUMMARY_SIDES), "Print on both sides: No");
             EXPECT_EQ(Text(IDC_SUMMARY_ORIENTATION), "Orientation: Portrait");

@@ -170,7 +170,7 @@ bool AB_AlbumDoc::ReplaceAlbum(const Arrival& arrival) {
     SetModifiedFlag(differs_from_file);
 
     AlbumShell& shell = GetAlbumShell();
-    shell.GetPrinter().SetCopies(1);
+    settings_->SetCopies(1);
     shell.GetPrinter().SetPrintRange(PP_PrintRange::all);
     shell.RefreshSettings();
     return true;

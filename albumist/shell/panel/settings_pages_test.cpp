@@ -420,4 +420,14 @@ TEST_F(SettingsPages, ThePrintPageHandsItsChoicesToThePrinter) {
     EXPECT_THAT(printer.GetSelectedPages(), ElementsAre(1));
 }
 
+TEST_F(SettingsPages, TheNextAlbumBeginsWithOneCopy) {
+    StartWithPrinter("Photo");
+    settings().SetCopies(3);
+    document().SetModifiedFlag(false);
+    Command(ID_FILE_NEW);
+    Command(ID_SHOW_PRINT_PAGE);
+    EXPECT_EQ(TextOf(IDC_PRINT_COPIES), "1");
+    EXPECT_EQ(app().core().printer().GetCopies(), 1);
+}
+
 } // namespace

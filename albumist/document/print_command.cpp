@@ -279,8 +279,11 @@ bool AB_AlbumPrinting::Print() {
     bool all_sent = false;
     {
         const platform::ScopedValue sending(is_sending_, true);
-        // Whoever asks for the same before it is there may only be impatient.
-        const bool is_wanted = request != newest_print_ || !IsUnderWay() || IsWantedOnceMore();
+        // Whoever asks for the same before it is there may only be impatient. A file waits at no
+        // printer.
+        const bool is_file = printer.GetPrinterName() == platform::pdf_printer_name;
+        const bool is_there = is_file ? !IsPrinting() : !IsUnderWay();
+        const bool is_wanted = request != newest_print_ || is_there || IsWantedOnceMore();
         all_sent = is_wanted && PrintAlbum(document_);
     }
     if (all_sent)

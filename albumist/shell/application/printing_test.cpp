@@ -187,6 +187,18 @@ TEST_F(PrintedAlbum, CanBeStoppedUntilThePrinterHasDoneIt) {
     EXPECT_EQ(OutputOf("lpstat -o"), "");
 }
 
+TEST_F(PrintedAlbum, IsSavedAsOftenAsOneLikesWhilePaperWaits) {
+    PrivatePrintService service;
+    ASSERT_TRUE(WaitForPrinter(service.printer));
+    MakeThemedAlbum();
+    OutputOf("/usr/sbin/cupsdisable Office");
+    ASSERT_TRUE(app().Print(service.printer));
+    document().printing().ForgetNewestPrint(); // As the window does for another printer.
+    for (int i = 0; i < 2; i++)
+        EXPECT_TRUE(app().Print(pdf_printer_name));
+    EXPECT_THAT(Messages(), testing::IsEmpty());
+}
+
 TEST_F(PrintedAlbum, LooksAtThePrinterAsOnTheScreen) {
     PrivatePrintService service;
     ASSERT_TRUE(WaitForPrinter(service.printer));
